@@ -1,0 +1,94 @@
+// The borders between the layers are held here: an import may only go from a layer to those named after it.
+import { defineConfig } from 'eslint/config';
+import prettier from 'eslint-config-prettier';
+import vue from 'eslint-plugin-vue';
+import ts from 'typescript-eslint';
+
+const layers = [
+  'main',
+  'app',
+  'routes',
+  'pages',
+  'questions',
+  'components',
+  'shell',
+  'api',
+  'platform',
+  'utils',
+];
+
+const vantOnlyHere = ['src/components/**', 'src/platform/dialogs/**'];
+
+function border(layer, index) {
+  const above = layers.slice(0, index).join('|');
+  const patterns = [
+    { regex: '^@server/|^@tests/', message: 'The app imports neither the service nor the test helpers.' },
+  ];
+  if (above) {
+    patterns.push({
+      regex: `^(@|\\.\\.?(/\\.\\.)*)/(${above})(/|$)`,
+      message: `${layer} may import only from the layers below it.`,
+    });
+  }
+  if (layer === 'pages') {
+    patterns.push({
+      regex: '^@/pages/|^(\\.\\./)+(?!parts/)[^/.]+/',
+      message: "A page imports from its own folder and those above it, never another page's.",
+    });
+  }
+  if (layer !== 'components') {
+    patterns.push({ regex: '^vant(/|$)', message: 'vant is wrapped in components/ and platform/dialogs.' });
+  }
+  return {
+    files: [`src/${layer}.ts`, `src/${layer}/**/*.{ts,vue}`],
+    ignores: ['**/*.test.ts', ...(layer === 'platform' ? vantOnlyHere : [])],
+    rules: { 'no-restricted-imports': ['error', { patterns }] },
+  };
+}
+
+const browserOnlyInPlatform = ['window', 'localStorage', 'sessionStorage', 'navigator', 'fetch'].map(
+  (name) => ({
+    name,
+    message: 'Pages ask platform/ for what the phone offers.',
+  }),
+);
+
+export default defineConfig(
+  { ignores: ['dist/', 'node_modules/', 'data/', '.cache/', 'public/'] },
+  ts.configs.strictTypeChecked,
+  vue.configs['flat/recommended'],
+  {
+    languageOptions: {
+      parserOptions: {
+        parser: ts.parser,
+        projectService: { allowDefaultProject: ['*.js', 'scripts/*.mjs'] },
+        extraFileExtensions: ['.vue'],
+      },
+    },
+    rules: {
+      '@typescript-eslint/consistent-type-assertions': [
+        'error',
+        { assertionStyle: 'as', objectLiteralTypeAssertions: 'never' },
+      ],
+      '@typescript-eslint/no-confusing-void-expression': 'off',
+      '@typescript-eslint/restrict-template-expressions': [
+        'error',
+        { allowNumber: true, allowBoolean: true },
+      ],
+      '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: { attributes: false } }],
+      'vue/multi-word-component-names': 'off',
+      'vue/no-v-html': 'error',
+      'vue/block-lang': ['error', { script: { lang: 'ts' } }],
+      'vue/define-macros-order': 'error',
+      'vue/no-undef-components': ['error', { ignorePatterns: [] }],
+    },
+  },
+  {
+    files: ['src/{pages,questions,components}/**/*.{ts,vue}'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'no-restricted-globals': ['error', ...browserOnlyInPlatform] },
+  },
+  ...layers.map(border),
+  { files: ['**/*.{js,mjs}'], extends: [ts.configs.disableTypeChecked] },
+  prettier,
+);

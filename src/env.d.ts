@@ -1,0 +1,9 @@
+/// <reference types="vite/client" />
+
+interface ImportMetaEnv {
+  readonly VITE_API_HOST?: string;
+  readonly VITE_PRIVACY_POLICY_URL?: string;
+  readonly VITE_USER_AGREEMENT_URL?: string;
+  readonly VITE_CUSTOMER_SERVICE_CORP_ID?: string;
+  readonly VITE_CUSTOMER_SERVICE_URL?: string;
+}

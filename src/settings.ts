@@ -1,0 +1,15 @@
+// Every address, account id and key that a deployment sets. All come from the environment at build time (names begin
+// with VITE_, see the README); the values here serve a run on one machine.
+
+const environment = import.meta.env;
+
+export const settings = {
+  /** Host name of the back end ("api.example.com"), or a whole origin; empty: the origin that served the app. */
+  apiHost: environment.VITE_API_HOST ?? '',
+  /** Web addresses that the app opens in its web view. */
+  privacyPolicyUrl: environment.VITE_PRIVACY_POLICY_URL ?? '/static/web/privacy.html',
+  userAgreementUrl: environment.VITE_USER_AGREEMENT_URL ?? '/static/web/agreement.html',
+  /** The customer-service chat: corporate id and service link. */
+  customerServiceCorpId: environment.VITE_CUSTOMER_SERVICE_CORP_ID ?? '',
+  customerServiceUrl: environment.VITE_CUSTOMER_SERVICE_URL ?? '',
+};

@@ -1,0 +1,2 @@
+// What jsdom lacks, once for all tests.
+import 'fake-indexeddb/auto';

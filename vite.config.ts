@@ -1,0 +1,34 @@
+// Builds the app (dist/app). The same file with `--ssr` builds the local service (dist/server).
+import vue from '@vitejs/plugin-vue';
+import { fileURLToPath } from 'node:url';
+import { defineConfig } from 'vite';
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+export default defineConfig(({ isSsrBuild }) => ({
+  plugins: [vue()],
+  resolve: {
+    alias: [
+      { find: '@server', replacement: here('./server') },
+      { find: '@tests', replacement: here('./tests') },
+      { find: '@', replacement: here('./src') },
+    ],
+  },
+  build: isSsrBuild
+    ? { outDir: 'dist/server', ssr: 'server/main.ts', copyPublicDir: false }
+    : {
+        outDir: 'dist/app',
+        assetsInlineLimit: 0,
+        modulePreload: { polyfill: false },
+        rolldownOptions: {
+          output: {
+            codeSplitting: {
+              groups: [
+                { name: 'core', test: /node_modules\/@?vue|src\/(shell|platform|api|utils)\// },
+                { name: 'controls', test: /node_modules\/(@vant|vant)\// },
+              ],
+            },
+          },
+        },
+      },
+}));
