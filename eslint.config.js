@@ -75,6 +75,8 @@ export default defineConfig(
         'error',
         { allowNumber: true, allowBoolean: true },
       ],
+      // Vue types a boolean property as always given, though its default is what absence means.
+      '@typescript-eslint/no-useless-default-assignment': 'off',
       '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: { attributes: false } }],
       'vue/multi-word-component-names': 'off',
       'vue/no-v-html': 'error',
