@@ -1,7 +1,9 @@
 // Key-value storage that reads and writes at once: values live in memory, and every write goes to the disk immediately.
 import type { StorageKey, StoredValues } from './keys';
 
+export { withExpiry } from './expiry';
 export type { StorageKey, StoredValues } from './keys';
+export { openStore } from './store';
 
 export interface Store {
   /** A fresh copy of the stored value; undefined when there is none. */

@@ -1,0 +1,98 @@
+// The store itself: values in memory as JSON text, the disk behind them, and word to and from the app's other windows.
+import { PlatformFailure } from '../failure';
+import { openDisk, type Disk } from './disk';
+import type { Store } from './index';
+import type { StoredValues } from './keys';
+
+/** Opens the storage and reads all of it. Without a disk (a private window) it works in memory, and `save` rejects. */
+export async function openStore(name = 'quorvi'): Promise<Store> {
+  let disk: Disk | undefined;
+  let texts = new Map<string, string>();
+  try {
+    disk = await openDisk(name);
+    texts = await disk.readAll();
+  } catch (error) {
+    disk = undefined;
+    console.error('The storage cannot be opened; nothing outlives this run.', error);
+  }
+
+  const otherWindows = new BroadcastChannel(name);
+  const listeners = new Set<(key: string) => void>();
+  const running = new Set<Promise<void>>();
+  let changes = 0;
+  let news = Promise.resolve();
+
+  async function write(key: string, text: string | undefined, durability: IDBTransactionDurability) {
+    if (!disk) throw new PlatformFailure('storage:fail no disk');
+    try {
+      await disk.write(key, text, durability);
+    } catch (error) {
+      throw new PlatformFailure(`storage:fail ${error instanceof Error ? error.name : 'unknown'}`);
+    }
+    otherWindows.postMessage(key);
+  }
+
+  function change(key: string, text: string | undefined, durability: IDBTransactionDurability) {
+    changes += 1;
+    if (text === undefined) texts.delete(key);
+    else texts.set(key, text);
+    const writing = write(key, text, durability).finally(() => running.delete(writing));
+    running.add(writing);
+    return writing;
+  }
+
+  function changeAndLog(key: string, text: string | undefined) {
+    change(key, text, 'relaxed').catch((error: unknown) => {
+      if (disk) console.error(`"${key}" was not written to the disk.`, error);
+    });
+  }
+
+  /** A value that this window changes while it reads may be newer than what was read: then it reads again. */
+  async function reread(key: string) {
+    let text: string | undefined;
+    let before: number;
+    do {
+      before = changes;
+      text = await disk?.read(key);
+    } while (before !== changes);
+    if (text === undefined) texts.delete(key);
+    else texts.set(key, text);
+    for (const listener of listeners) listener(key);
+  }
+
+  otherWindows.onmessage = (message: MessageEvent<string>) => {
+    news = news
+      .then(() => reread(message.data))
+      .catch((error: unknown) => console.error(`The new value of "${message.data}" was not read.`, error));
+  };
+
+  return {
+    get<K extends keyof StoredValues>(key: K) {
+      const text = texts.get(key);
+      if (text === undefined) return undefined;
+      try {
+        return JSON.parse(text) as StoredValues[K];
+      } catch {
+        console.error(`The stored value of "${key}" cannot be read.`);
+        return undefined;
+      }
+    },
+    set: (key, value) => changeAndLog(key, JSON.stringify(value)),
+    save: async (key, value) => change(key, JSON.stringify(value), 'strict'),
+    remove: (key) => changeAndLog(key, undefined),
+    clear: () => [...texts.keys()].forEach((key) => changeAndLog(key, undefined)),
+    keys: () => [...texts.keys()],
+    async settled() {
+      await Promise.allSettled(running);
+    },
+    onChange(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    async close() {
+      await Promise.allSettled(running);
+      otherWindows.close();
+      await disk?.close();
+    },
+  };
+}
