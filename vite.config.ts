@@ -1,12 +1,13 @@
 // Builds the app (dist/app). The same file with `--ssr` builds the local service (dist/server).
 import vue from '@vitejs/plugin-vue';
 import { fileURLToPath } from 'node:url';
+import icons from 'unplugin-icons/vite';
 import { defineConfig } from 'vite';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 export default defineConfig(({ isSsrBuild }) => ({
-  plugins: [vue()],
+  plugins: [vue(), icons({ compiler: 'vue3', scale: 1 })],
   resolve: {
     alias: [
       { find: '@server', replacement: here('./server') },
