@@ -1,0 +1,85 @@
+// Accounts with their passwords and tokens.
+import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import type { Json } from '@/api/read';
+import { kind, type RecordStore, type Stored } from './records';
+import { sampleAccounts, samplePasswords } from './samples/accounts';
+
+/** The user record. It is sent as it is, so nothing secret may stand in it. */
+export interface Account extends Stored {
+  userOpenid: string;
+  nickName: string;
+  avatar: string;
+  phonenumber: string;
+  /** 1 and 2 administrators, 3 teachers, 4 students. */
+  userType: number;
+  enterInfo: Json | null;
+  /** The push client id of the account's phone; "null" when there is none. */
+  cid: string;
+  createTime: string;
+}
+
+export interface Password extends Stored {
+  userOpenid: string;
+  salt: string;
+  hash: string;
+  /** Another device holds the account for good (a sample, to see what the app says then). */
+  heldElsewhere?: boolean;
+}
+
+interface Token extends Stored {
+  userOpenid: string;
+  hash: string;
+  endsAt: number;
+}
+
+export interface SignedIn {
+  token: string;
+  user: Account;
+}
+
+const tokenLife = 30 * 24 * 3600 * 1000;
+
+export const accounts = kind<Account>('account', sampleAccounts);
+const passwords = kind<Password>('password', samplePasswords);
+const tokens = kind<Token>('token');
+
+export const isStaff = (account: Account) => account.userType !== 4;
+export const isAdministrator = (account: Account) => account.userType === 1 || account.userType === 2;
+
+const hashToken = (token: string) => createHash('sha256').update(token).digest('base64url');
+const hashPassword = (password: string, salt: string) => scryptSync(password, salt, 32);
+
+export function isPasswordOf(store: RecordStore, account: Account, password: string): boolean {
+  const known = store.of(passwords).find({ userOpenid: account.userOpenid });
+  if (!known) return false;
+  return timingSafeEqual(hashPassword(password, known.salt), Buffer.from(known.hash, 'base64url'));
+}
+
+export function setPassword(store: RecordStore, { userOpenid }: Account, password: string): void {
+  const salt = randomBytes(16).toString('base64url');
+  const hash = hashPassword(password, salt).toString('base64url');
+  const known = store.of(passwords).find({ userOpenid });
+  if (known) store.of(passwords).change(known.id, { salt, hash });
+  else store.of(passwords).add({ userOpenid, salt, hash });
+}
+
+export const isHeldElsewhere = (store: RecordStore, { userOpenid }: Account) =>
+  store.of(passwords).find({ userOpenid })?.heldElsewhere === true;
+
+export function signIn(store: RecordStore, user: Account, now: Date): SignedIn {
+  const token = randomBytes(32).toString('base64url');
+  store
+    .of(tokens)
+    .add({ userOpenid: user.userOpenid, hash: hashToken(token), endsAt: now.getTime() + tokenLife });
+  return { token, user };
+}
+
+export function signOut(store: RecordStore, { userOpenid }: Account): void {
+  for (const { id } of store.of(tokens).where({ userOpenid })) store.of(tokens).remove(id);
+}
+
+export function accountOf(store: RecordStore, token: string, now: Date): Account | undefined {
+  const known = store.of(tokens).find({ hash: hashToken(token) });
+  if (!known || known.endsAt <= now.getTime()) return undefined;
+  return store.of(accounts).find({ userOpenid: known.userOpenid });
+}

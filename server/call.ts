@@ -1,0 +1,130 @@
+// One call as its handler sees it. A family of calls is a file that exports a table of handlers; what a handler gives
+// back is the reply's data, and what it changed is undone when it refuses or fails. A read and a write, to copy:
+//
+//   const addresses = kind<Address>('address');
+//
+//   export default calls({
+//     'GET /api/store/userAddress/page/:page/:size': (call) =>
+//       call.page(call.records(addresses).where({ userOpenid: call.owner() })),
+//
+//     'POST /api/store/userAddress/add': (call) =>
+//       call.records(addresses).add({
+//         userOpenid: call.owner(),
+//         name: call.text('name') || refuse('请填写收货人'),
+//         phone: call.text('phone'),
+//       }).id,
+//   });
+//
+// The files lie in the folder of their root (system/, plan/, exam/, store/) and are found there by themselves.
+import { flag, list, number, record, text, type Json } from '@/api/read';
+import { isStaff, type Account } from './accounts';
+import type { Kind, Records, RecordStore, Stored } from './records';
+import type { SmsCodes } from './smsCodes';
+
+export type Handler = (call: Call) => unknown;
+
+export const calls = (table: Record<string, Handler>) => table;
+
+/** Answers the call with a code other than 200 and leaves everything as it was. */
+export class Refusal extends Error {
+  readonly code: number;
+
+  constructor(msg: string, code: number) {
+    super(msg);
+    this.code = code;
+  }
+}
+
+export function refuse(msg: string, code = 500): never {
+  throw new Refusal(msg, code);
+}
+
+const openHandlers = new WeakSet<Handler>();
+
+/** Lets a call in without a token. Calls below /api/noToken/ need no such mark. */
+export function open(handler: Handler): Handler {
+  openHandlers.add(handler);
+  return handler;
+}
+
+export const isOpen = (path: string, handler: Handler) =>
+  path.startsWith('/api/noToken/') || openHandlers.has(handler);
+
+export interface PageResult<T> {
+  records: T[];
+  total: number;
+  size: number;
+  current: number;
+  pages: number;
+}
+
+/** What the service lends to a call. */
+export interface Surroundings {
+  store: RecordStore;
+  smsCodes: SmsCodes;
+  now: Date;
+}
+
+export class Call {
+  /** Path, query and body members together; the path wins. */
+  readonly sent: Json;
+  /** The whole body, for calls that send a list. */
+  readonly body: unknown;
+  readonly store: RecordStore;
+  readonly smsCodes: SmsCodes;
+  readonly now: Date;
+  private readonly caller: Account | undefined;
+
+  constructor(
+    sent: { path: Json; query: Json; body: unknown },
+    caller: Account | undefined,
+    around: Surroundings,
+  ) {
+    this.sent = { ...record(sent.body), ...sent.query, ...sent.path };
+    this.body = sent.body;
+    this.caller = caller;
+    this.store = around.store;
+    this.smsCodes = around.smsCodes;
+    this.now = around.now;
+  }
+
+  text = (name: string) => text(this.sent[name]);
+  number = (name: string) => number(this.sent[name]);
+  flag = (name: string) => flag(this.sent[name]);
+  record = (name: string) => record(this.sent[name]);
+  list = (name: string) => list(this.sent[name]);
+  has = (name: string) => this.sent[name] !== undefined && this.sent[name] !== null;
+
+  /** Who calls: the account that the token belongs to. */
+  get account(): Account {
+    return this.caller ?? refuse('登录已过期，请重新登录', 28004);
+  }
+
+  /** The id of the account that the call is about. Students name their own or none, staff may name any. */
+  owner(name = 'userOpenid'): string {
+    const named = this.text(name) || this.account.userOpenid;
+    if (named !== this.account.userOpenid) this.staff();
+    return named;
+  }
+
+  /** The calling member of staff; students are refused. */
+  staff(): Account {
+    return isStaff(this.account) ? this.account : refuse('没有权限', 403);
+  }
+
+  /** The page that the call's `page` and `size` name. */
+  page<T>(records: T[], size = this.number('size') || 10): PageResult<T> {
+    const current = Math.max(1, this.number('page'));
+    return {
+      records: records.slice((current - 1) * size, current * size),
+      total: records.length,
+      size,
+      current,
+      pages: Math.ceil(records.length / size),
+    };
+  }
+
+  records<T extends Stored>(kind: Kind<T>): Records<T> {
+    return this.store.of(kind);
+  }
+}

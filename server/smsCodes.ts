@@ -1,0 +1,47 @@
+// SMS codes that wait to be typed in. They live in memory only, and the terminal is the phone that receives them.
+import { randomInt } from 'node:crypto';
+
+const codeLife = 5 * 60_000;
+const pause = 60_000;
+const triesPerCode = 5;
+
+interface Sent {
+  code: string;
+  at: number;
+  triesLeft: number;
+}
+
+export class SmsCodes {
+  private readonly sent = new Map<string, Sent>();
+  private readonly fixed: string | undefined;
+  private readonly print: (line: string) => void;
+
+  constructor(print: (line: string) => void, fixed?: string) {
+    this.print = print;
+    this.fixed = fixed;
+  }
+
+  /** False while an earlier code of the same purpose is younger than a minute. */
+  send(purpose: string, phone: string, now: Date): boolean {
+    const key = `${purpose} ${phone}`;
+    const earlier = this.sent.get(key);
+    if (earlier && now.getTime() - earlier.at < pause) return false;
+    const code = this.fixed ?? String(randomInt(1_000_000)).padStart(6, '0');
+    this.sent.set(key, { code, at: now.getTime(), triesLeft: triesPerCode });
+    this.print(`SMS code for ${phone}: ${code}`);
+    return true;
+  }
+
+  /** A code is good for one use, and for a few wrong tries at most. */
+  accept(purpose: string, phone: string, code: string, now: Date): boolean {
+    const key = `${purpose} ${phone}`;
+    const known = this.sent.get(key);
+    if (!known || now.getTime() - known.at > codeLife || known.triesLeft < 1) return false;
+    if (known.code !== code) {
+      known.triesLeft -= 1;
+      return false;
+    }
+    this.sent.delete(key);
+    return true;
+  }
+}

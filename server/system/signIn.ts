@@ -1,0 +1,59 @@
+// Signing in and out, SMS codes.
+import { accounts, isHeldElsewhere, isPasswordOf, signIn, signOut, type Account } from '../accounts';
+import { calls, open, refuse, type Call } from '../call';
+
+function enter(call: Call, account: Account) {
+  if (isHeldElsewhere(call.store, account)) refuse('该账户已在其他设备上登录', 888);
+  return signIn(call.store, account, call.now);
+}
+
+const byPhone = (call: Call) => call.records(accounts).find({ phonenumber: call.text('phone') });
+
+/** Why no code of this purpose may go to the phone. */
+function noCode(call: Call): string | undefined {
+  if (!/^1\d{10}$/.test(call.text('phone'))) return '请输入正确的手机号';
+  const known = byPhone(call) !== undefined;
+  switch (call.text('purpose')) {
+    case '0':
+      return known ? '该手机号已注册，请直接登录' : undefined;
+    case '1':
+    case '2':
+      return known ? undefined : '该手机号尚未注册';
+    case '4':
+      return call.text('phone') === call.account.phonenumber ? undefined : '请使用账号绑定的手机号';
+    default:
+      return '验证码类型有误';
+  }
+}
+
+export default calls({
+  'POST /user/login': open((call) => {
+    const phonenumber = call.text('phonenumber');
+    const account = call
+      .records(accounts)
+      .find(phonenumber ? { phonenumber } : { userOpenid: call.text('userOpenid') });
+    if (!account || !isPasswordOf(call.store, account, call.text('password')))
+      return refuse('账号或密码有误', 401);
+    return enter(call, account);
+  }),
+
+  'GET /user/code/sendCode/:purpose/:phone': open(
+    (call) =>
+      noCode(call) ??
+      (call.smsCodes.send(call.text('purpose'), call.text('phone'), call.now)
+        ? 'OK'
+        : '发送过于频繁，请稍后再试'),
+  ),
+
+  'POST /user/code/verLogCode/:phone/:code': open((call) => {
+    const account = byPhone(call);
+    if (!account || !call.smsCodes.accept('1', call.text('phone'), call.text('code'), call.now))
+      return refuse('验证码有误或已过期', 401);
+    return enter(call, account);
+  }),
+
+  'GET /user/logout/:id': (call) => {
+    signOut(call.store, call.account);
+    return true;
+  },
+});
