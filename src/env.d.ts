@@ -8,3 +8,10 @@ interface ImportMetaEnv {
   readonly VITE_CUSTOMER_SERVICE_CORP_ID?: string;
   readonly VITE_CUSTOMER_SERVICE_URL?: string;
 }
+
+/** For tools that read TypeScript alone (ESLint); vue-tsc knows each component's real type. */
+declare module '*.vue' {
+  import type { DefineComponent } from 'vue';
+  const component: DefineComponent;
+  export default component;
+}

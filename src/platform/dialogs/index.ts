@@ -1,4 +1,7 @@
 // Messages over the page: toast, modal, action sheet and the one loading indicator. The back key closes the topmost.
+import { createApp } from 'vue';
+import DialogLayer from './DialogLayer.vue';
+import { state } from './state';
 
 export interface ToastOptions {
   /** "none" shows the text alone. */
@@ -14,37 +17,109 @@ export interface ModalOptions {
   confirmText?: string;
   /** "取消" when absent. */
   cancelText?: string;
+  /** False leaves the confirm button alone. */
   showCancel?: boolean;
 }
 
-/** Resolves when the toast is gone. */
-export async function toast(text: string, options: ToastOptions = {}): Promise<void> {
-  console.info(text, options);
-  await Promise.resolve();
+let lastKey = 0;
+let layer: HTMLElement | undefined;
+
+/** The layer lies beside the app in the document, so that it works before any page and survives all of them. */
+function mountLayer(): void {
+  if (layer?.ownerDocument !== document) {
+    layer = document.createElement('div');
+    createApp(DialogLayer).mount(layer);
+  }
+  if (!layer.isConnected) document.body.append(layer);
+}
+
+function nextKey(): number {
+  mountLayer();
+  lastKey += 1;
+  return lastKey;
+}
+
+function close(key: number): void {
+  state.dialogs = state.dialogs.filter((dialog) => dialog.key !== key);
+}
+
+let endToast = () => {};
+
+/** Resolves when the toast is gone. A newer toast takes its place at once. */
+export function toast(text: string, { icon = 'none', duration = 1500 }: ToastOptions = {}): Promise<void> {
+  const key = nextKey();
+  endToast();
+  state.toast = { key, text, icon };
+  return new Promise((resolve) => {
+    const timer = setTimeout(() => endToast(), duration);
+    endToast = () => {
+      clearTimeout(timer);
+      if (state.toast?.key === key) state.toast = null;
+      resolve();
+    };
+  });
 }
 
 /** True for the confirm button; false for cancel and for the back key. */
-export async function modal(options: ModalOptions): Promise<boolean> {
-  console.info(options);
-  return Promise.resolve(false);
+export function modal(options: ModalOptions): Promise<boolean> {
+  const key = nextKey();
+  return new Promise((resolve) => {
+    state.dialogs.push({
+      kind: 'modal',
+      key,
+      title: options.title ?? '',
+      content: options.content ?? '',
+      confirmText: options.confirmText ?? '确定',
+      cancelText: options.cancelText ?? '取消',
+      showCancel: options.showCancel ?? true,
+      answer(confirmed) {
+        close(key);
+        resolve(confirmed);
+      },
+    });
+  });
 }
 
 /** The index of the tapped item, undefined when cancelled. */
-export async function actionSheet(
+export function actionSheet(
   items: string[],
-  options: { title?: string } = {},
+  { title = '' }: { title?: string } = {},
 ): Promise<number | undefined> {
-  console.info(items, options);
-  return Promise.resolve(undefined);
+  const key = nextKey();
+  return new Promise((resolve) => {
+    state.dialogs.push({
+      kind: 'sheet',
+      key,
+      title,
+      items,
+      answer(index) {
+        close(key);
+        resolve(index);
+      },
+    });
+  });
 }
 
 /** Shows the indicator until the returned function is called; `mask` blocks taps meanwhile. */
-export function showLoading(title: string, options: { mask?: boolean } = {}): () => void {
-  console.info(title, options);
-  return () => {};
+export function showLoading(title: string, { mask = false }: { mask?: boolean } = {}): () => void {
+  const key = nextKey();
+  state.holders.push({ key, title, mask });
+  return () => {
+    state.holders = state.holders.filter((holder) => holder.key !== key);
+  };
 }
 
 /** Closes what lies on top, as the back key does; false when there was nothing to close. */
 export function closeTopDialog(): boolean {
-  return false;
+  const top = state.dialogs.at(-1);
+  if (top?.kind === 'modal') top.answer(false);
+  else top?.answer(undefined);
+  return top !== undefined;
+}
+
+/** Takes everything off the screen, as a restart of the app does; open dialogs answer as if cancelled. */
+export function clearDialogs(): void {
+  while (closeTopDialog());
+  endToast();
+  state.holders = [];
 }
