@@ -8,10 +8,15 @@ export default defineConfig((env) =>
     defineConfig({
       test: {
         environment: 'jsdom',
-        include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tests/**/*.test.ts'],
+        include: ['{src,server,tests}/**/*.test.ts'],
         setupFiles: ['tests/setup.ts'],
+        // One window and one set of modules for all files of a worker: three times as fast.
         isolate: false,
+        restoreMocks: true,
+        unstubGlobals: true,
         css: false,
+        silent: 'passed-only',
+        // Otherwise Vant gives the same id to everything.
         env: { NODE_ENV: 'development' },
         server: { deps: { inline: ['vant'] } },
       },

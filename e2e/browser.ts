@@ -1,0 +1,99 @@
+// The app as a student has it: served by `npm start`, opened in a phone-sized browser.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { fileURLToPath } from 'node:url';
+import { chromium, type Page } from 'playwright-core';
+
+export const smsCode = '246810';
+
+export interface App {
+  address: string;
+  stop: () => Promise<void>;
+}
+
+export interface Phone {
+  page: Page;
+  /** What the console reported as errors, failures of the content policy included. */
+  errors: string[];
+  close: () => Promise<void>;
+  /** Ends the browser's process at once, as a phone does that needs the memory. */
+  kill: () => Promise<void>;
+}
+
+const newFolder = () => mkdtemp(join(tmpdir(), 'quorvi-journey-'));
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0);
+  await once(server, 'listening');
+  const address = server.address();
+  server.close();
+  return typeof address === 'object' && address ? address.port : 0;
+}
+
+/** Runs `npm start` with data of its own. */
+export async function startApp(): Promise<App> {
+  const data = await newFolder();
+  const service = spawn(process.execPath, ['scripts/start.mjs'], {
+    cwd: fileURLToPath(new URL('..', import.meta.url)),
+    env: { ...process.env, PORT: String(await freePort()), DATA: data, SMS_CODE: smsCode },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const address = await addressPrintedBy(service.stdout);
+  return {
+    address,
+    async stop() {
+      service.kill();
+      if (service.exitCode === null) await once(service, 'exit');
+      await rm(data, { recursive: true });
+    },
+  };
+}
+
+async function addressPrintedBy(output: NodeJS.ReadableStream): Promise<string> {
+  for await (const line of createInterface(output)) {
+    const [address] = /http:\/\/\S+/.exec(line) ?? [];
+    if (address) return address.replace(/\/$/, '');
+  }
+  throw new Error('The app did not start.');
+}
+
+/** Opens the browser; with the `profile` folder of an earlier one it finds what that one stored. */
+export async function openPhone({ profile }: { profile?: string } = {}): Promise<Phone> {
+  const folder = profile ?? (await newFolder());
+  const context = await chromium.launchPersistentContext(folder, {
+    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+  });
+  const page = context.pages()[0] ?? (await context.newPage());
+  page.setDefaultTimeout(10_000);
+  const errors: string[] = [];
+  page.on('pageerror', (error) => errors.push(String(error)));
+  page.on('console', (message) => {
+    if (message.type() === 'error') errors.push(message.text());
+  });
+
+  return {
+    page,
+    errors,
+    async close() {
+      await context.close();
+      if (!profile) await rm(folder, { recursive: true });
+    },
+    async kill() {
+      const gone = once(context, 'close');
+      const session = await context.browser()?.newBrowserCDPSession();
+      const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+      for (const { id, type } of processInfo) if (type === 'browser') process.kill(id, 'SIGKILL');
+      await gone;
+    },
+  };
+}

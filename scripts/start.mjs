@@ -1,0 +1,7 @@
+// `npm start`: the app and the local service on one port. Installs and builds first what is missing or has changed.
+import { build } from './build.mjs';
+import { install } from './install.mjs';
+
+install();
+await build();
+await import('../dist/server/main.js');

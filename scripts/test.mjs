@@ -1,0 +1,67 @@
+// `npm test`: types, lint, unit and page tests, browser journeys. All of them run, whatever fails; the last line counts.
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { home, install } from './install.mjs';
+
+install();
+const reports = mkdtempSync(join(tmpdir(), 'quorvi-test-'));
+
+/** Runs a Node.js program and shows what it says, at once or, when others run beside it, in one piece. */
+function run(title, program, args, { beside = false } = {}) {
+  const start = performance.now();
+  const child = spawn(process.execPath, [program, ...args], {
+    cwd: home,
+    stdio: ['ignore', beside ? 'pipe' : 'inherit', beside ? 'pipe' : 'inherit'],
+  });
+  const said = [];
+  child.stdout?.on('data', (piece) => said.push(piece));
+  child.stderr?.on('data', (piece) => said.push(piece));
+  if (!beside) console.log(`\n── ${title}`);
+  return new Promise((resolve) => {
+    child.on('close', (status) => {
+      const seconds = Math.round((performance.now() - start) / 1000);
+      if (beside) console.log(`\n── ${title}: ${status === 0 ? 'good' : 'failed'} (${seconds} s)`);
+      process.stdout.write(Buffer.concat(said));
+      resolve(status === 0);
+    });
+  });
+}
+
+async function check(title, program, args) {
+  const good = await run(title, program, args, { beside: true });
+  return { passed: Number(good), failed: Number(!good) };
+}
+
+async function suite(title, program, args) {
+  const report = join(reports, `${title}.json`);
+  const good = await run(title, program, [
+    ...args,
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile=${report}`,
+  ]);
+  try {
+    const { numPassedTests: passed, numFailedTests: failed } = JSON.parse(readFileSync(report, 'utf8'));
+    // A file that cannot even be loaded holds no failed test.
+    return { passed, failed: good ? 0 : Math.max(1, failed) };
+  } catch {
+    return { passed: 0, failed: 1 };
+  }
+}
+
+const outcomes = [
+  ...(await Promise.all([
+    check('types', 'node_modules/vue-tsc/bin/vue-tsc.js', ['--noEmit']),
+    check('lint', 'node_modules/eslint/bin/eslint.js', ['.']),
+    check('format', 'node_modules/prettier/bin/prettier.cjs', ['--check', '--log-level=warn', '.']),
+  ])),
+  await suite('unit and page tests', 'node_modules/vitest/vitest.mjs', ['run']),
+  await suite('journeys', 'scripts/journeys.mjs', []),
+];
+rmSync(reports, { recursive: true });
+
+const sum = (name) => outcomes.reduce((total, outcome) => total + outcome[name], 0);
+console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
+process.exit(sum('failed') ? 1 : 0);
