@@ -1,12 +1,12 @@
 // The store itself: values in memory as JSON text, the disk behind them, and word to and from the app's other windows.
 import { PlatformFailure } from '../failure';
-import { openDisk, type Disk } from './disk';
+import { openDisk, type Disk } from '../disk';
 import type { Store } from './index';
 import type { StoredValues } from './keys';
 
 /** Opens the storage and reads all of it. Without a disk (a private window) it works in memory, and `save` rejects. */
 export async function openStore(name = 'quorvi'): Promise<Store> {
-  let disk: Disk | undefined;
+  let disk: Disk<string> | undefined;
   let texts = new Map<string, string>();
   try {
     disk = await openDisk(name);
@@ -23,12 +23,8 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
   let news = Promise.resolve();
 
   async function write(key: string, text: string | undefined, durability: IDBTransactionDurability) {
-    if (!disk) throw new PlatformFailure('storage:fail no disk');
-    try {
-      await disk.write(key, text, durability);
-    } catch (error) {
-      throw new PlatformFailure(`storage:fail ${error instanceof Error ? error.name : 'unknown'}`);
-    }
+    if (!disk) throw new PlatformFailure('disk:fail not open');
+    await disk.write(key, text, durability);
     otherWindows.postMessage(key);
   }
 

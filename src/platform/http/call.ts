@@ -1,0 +1,57 @@
+// A running call to the network: it ends with its reply, an abort or its time-out, whichever comes first.
+import { PlatformFailure } from '../failure';
+
+export interface Progress {
+  /** Whole percent. */
+  progress: number;
+  sent: number;
+  total: number;
+}
+
+export interface NetworkTask {
+  abort(): void;
+  onProgressUpdate(listener: (progress: Progress) => void): void;
+  offProgressUpdate(listener: (progress: Progress) => void): void;
+}
+
+export interface Call<Reply> {
+  task: NetworkTask;
+  reply: Promise<Reply>;
+}
+
+export type TellProgress = (done: number, total: number) => void;
+
+export function startCall<Reply>(
+  operation: string,
+  timeout = 60_000,
+  run: (signal: AbortSignal, tellProgress: TellProgress) => Promise<Reply>,
+): Call<Reply> {
+  const controller = new AbortController();
+  const listeners = new Set<(progress: Progress) => void>();
+  const tellProgress: TellProgress = (sent, total) => {
+    const progress = total ? Math.floor((sent / total) * 100) : 0;
+    for (const listener of listeners) listener({ progress, sent, total });
+  };
+
+  const reply = new Promise<Reply>((resolve, reject) => {
+    const fail = (reason = '') => reject(new PlatformFailure(`${operation}:fail${reason}`));
+    const timer = setTimeout(() => {
+      fail(' timeout');
+      controller.abort();
+    }, timeout);
+    // Not every transport hears the signal: the local service in process does not.
+    controller.signal.addEventListener('abort', () => fail(' abort'));
+    void run(controller.signal, tellProgress)
+      .then(resolve, (error: unknown) => (error instanceof PlatformFailure ? reject(error) : fail()))
+      .finally(() => clearTimeout(timer));
+  });
+
+  return {
+    task: {
+      abort: () => controller.abort(),
+      onProgressUpdate: (listener) => listeners.add(listener),
+      offProgressUpdate: (listener) => listeners.delete(listener),
+    },
+    reply,
+  };
+}

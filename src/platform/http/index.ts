@@ -1,0 +1,154 @@
+// The phone's HTTP client: every reply with a status resolves; only a missing reply, an abort or a time-out rejects
+// (with a PlatformFailure).
+import { addFile, readFile } from '../files';
+import { startCall, type Call, type TellProgress } from './call';
+import { sendWithProgress } from './upload';
+
+export type { Call, NetworkTask, Progress } from './call';
+
+export interface HttpRequest {
+  url: string;
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  header?: Record<string, string>;
+  /** GET: query parameters; otherwise the body, an object or JSON text. */
+  data?: object | string;
+  /** ms; 60000 when absent. */
+  timeout?: number;
+}
+
+export interface HttpReply {
+  statusCode: number;
+  /** The parsed body, or its text when it is no JSON. */
+  data: unknown;
+  header: Record<string, string>;
+  errMsg: string;
+}
+
+export interface UploadRequest {
+  url: string;
+  header?: Record<string, string>;
+  formData?: Record<string, string>;
+  timeout?: number;
+}
+
+/** One file of an upload: the name of its form field and its path on the phone. */
+export interface UploadFile {
+  name: string;
+  filePath: string;
+}
+
+export interface DownloadRequest {
+  url: string;
+  header?: Record<string, string>;
+  timeout?: number;
+}
+
+export interface DownloadReply {
+  statusCode: number;
+  /** Gone after a restart unless it is kept (platform/files). */
+  tempFilePath: string;
+  header: Record<string, string>;
+  errMsg: string;
+}
+
+/** What carries the requests: the browser itself, or the local service in process (tests). */
+export type Transport = (request: Request) => Promise<Response>;
+
+let transport: Transport | undefined;
+
+export function useTransport(next: Transport): void {
+  transport = next;
+}
+
+const send: Transport = (request) => (transport ?? fetch)(request);
+
+export function request(o: HttpRequest): Call<HttpReply> {
+  return startCall('request', o.timeout, async (signal) => {
+    const { method = 'GET', data } = o;
+    const headers = new Headers(o.header);
+    const url = new URL(o.url, location.href);
+    let body: BodyInit | undefined;
+    if (method === 'GET') addQuery(url, data);
+    else if (data !== undefined) body = writeBody(headers, data);
+    return read('request', await send(new Request(url, { method, headers, body, signal })));
+  });
+}
+
+export function upload(o: UploadRequest & UploadFile): Call<HttpReply> {
+  return uploadMulti({ ...o, files: [o] });
+}
+
+export function uploadMulti(o: UploadRequest & { files: UploadFile[] }): Call<HttpReply> {
+  return startCall('uploadFile', o.timeout, async (signal, onProgress) => {
+    const headers = new Headers(o.header);
+    // The browser writes this one itself: only it knows the boundary between the parts.
+    headers.delete('Content-Type');
+    const body = new FormData();
+    for (const [name, value] of Object.entries(o.formData ?? {})) body.append(name, value);
+    for (const { name, filePath } of o.files) body.append(name, await readFile(filePath));
+    const outgoing = { url: new URL(o.url, location.href), headers, body, signal };
+    const response = transport
+      ? await transport(new Request(outgoing.url, { ...outgoing, method: 'POST' }))
+      : await sendWithProgress(outgoing, onProgress);
+    return read('uploadFile', response);
+  });
+}
+
+export function download(o: DownloadRequest): Call<DownloadReply> {
+  return startCall('downloadFile', o.timeout, async (signal, onProgress) => {
+    const url = new URL(o.url, location.href);
+    const response = await send(new Request(url, { headers: o.header ?? {}, signal }));
+    const name = url.pathname.split('/').at(-1) ?? '';
+    const type = response.headers.get('Content-Type') ?? '';
+    const file = new File(await chunks(response, onProgress), name, { type });
+    return { ...outcome('downloadFile', response), tempFilePath: addFile(file) };
+  });
+}
+
+type Argument = string | number | boolean | object | null | undefined;
+
+/** Absent values are left out; records and lists travel as JSON. */
+function addQuery(url: URL, data: object | string = {}): void {
+  const members = typeof data === 'string' ? (JSON.parse(data || '{}') as object) : data;
+  for (const [name, value] of Object.entries(members) as [string, Argument][]) {
+    if (value === undefined || value === null) continue;
+    url.searchParams.append(name, typeof value === 'object' ? JSON.stringify(value) : String(value));
+  }
+}
+
+function writeBody(headers: Headers, data: object | string): string {
+  if (!headers.has('Content-Type')) headers.set('Content-Type', 'application/json;charset=UTF-8');
+  return typeof data === 'string' ? data : JSON.stringify(data);
+}
+
+async function read(operation: string, response: Response): Promise<HttpReply> {
+  const text = await response.text();
+  return { ...outcome(operation, response), data: parsed(text) };
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+const outcome = (operation: string, response: Response) => ({
+  statusCode: response.status,
+  header: Object.fromEntries(response.headers),
+  errMsg: `${operation}:ok`,
+});
+
+async function chunks(response: Response, tellProgress: TellProgress): Promise<BlobPart[]> {
+  const total = Number(response.headers.get('Content-Length'));
+  const reader = response.body?.getReader();
+  const received: BlobPart[] = [];
+  let size = 0;
+  for (let next = await reader?.read(); next && !next.done; next = await reader?.read()) {
+    received.push(next.value);
+    size += next.value.byteLength;
+    tellProgress(size, total);
+  }
+  return received;
+}
