@@ -82,6 +82,7 @@ export default defineConfig(
       'vue/no-v-html': 'error',
       'vue/block-lang': ['error', { script: { lang: 'ts' } }],
       'vue/define-macros-order': 'error',
+      'vue/require-default-prop': 'off',
       'vue/no-undef-components': ['error', { ignorePatterns: [] }],
     },
   },

@@ -1,0 +1,39 @@
+import type { BarSeriesOption, LineSeriesOption, PieSeriesOption, RadarSeriesOption } from 'echarts/charts';
+import type {
+  DataZoomComponentOption,
+  GridComponentOption,
+  LegendComponentOption,
+  RadarComponentOption,
+  TitleComponentOption,
+  TooltipComponentOption,
+} from 'echarts/components';
+import type { ComposeOption } from 'echarts/core';
+
+type LibraryOption = ComposeOption<
+  | BarSeriesOption
+  | LineSeriesOption
+  | PieSeriesOption
+  | RadarSeriesOption
+  | DataZoomComponentOption
+  | GridComponentOption
+  | LegendComponentOption
+  | RadarComponentOption
+  | TitleComponentOption
+  | TooltipComponentOption
+>;
+
+/** What a chart shows. Nothing is drawn without `series`. */
+export type ChartOption = Omit<LibraryOption, 'tooltip'> & {
+  tooltip?: TooltipComponentOption & {
+    /** Writes the tooltip's HTML; names from the server need escaping here. */
+    formatterFunction?: TooltipComponentOption['formatter'];
+  };
+};
+
+/** The item that was tapped. */
+export interface ChartClick {
+  value: unknown;
+  name: string;
+  dataIndex: number;
+  seriesName: string;
+}

@@ -1,0 +1,57 @@
+// The chart library with the parts that the app's charts use, and the app's theme. Loaded on demand, see `loadCharts`.
+import { BarChart, LineChart, PieChart, RadarChart } from 'echarts/charts';
+import {
+  AriaComponent,
+  DataZoomInsideComponent,
+  GridComponent,
+  LegendPlainComponent,
+  RadarComponent,
+  TitleComponent,
+  TooltipComponent,
+} from 'echarts/components';
+import { init, registerTheme, use } from 'echarts/core';
+import { CanvasRenderer } from 'echarts/renderers';
+
+use([
+  AriaComponent,
+  BarChart,
+  CanvasRenderer,
+  DataZoomInsideComponent,
+  GridComponent,
+  LegendPlainComponent,
+  LineChart,
+  PieChart,
+  RadarChart,
+  RadarComponent,
+  TitleComponent,
+  TooltipComponent,
+]);
+
+const ink = '#1f2329';
+const ink2 = '#5f6570';
+const grid = '#e8ecf2';
+const axis = {
+  axisLine: { lineStyle: { color: grid } },
+  axisLabel: { color: ink2 },
+  splitLine: { lineStyle: { color: grid } },
+};
+
+registerTheme('quorvi', {
+  color: ['#4a8cf7', '#fec206', '#8b7cf0', '#35b5c4', '#ff9d5c', '#9aa3b2'],
+  textStyle: { fontFamily: "'PingFang SC', 'HarmonyOS Sans SC', 'Noto Sans CJK SC', sans-serif" },
+  title: { textStyle: { color: ink, fontSize: 14 }, subtextStyle: { color: ink2 } },
+  legend: { textStyle: { color: ink2 } },
+  categoryAxis: axis,
+  valueAxis: axis,
+  radar: { axisName: { color: ink2 }, splitLine: axis.splitLine, axisLine: axis.axisLine },
+  tooltip: {
+    borderWidth: 0,
+    textStyle: { color: ink, fontSize: 12 },
+    extraCssText: 'box-shadow: 0 4px 20px rgb(31 35 41 / 12%); border-radius: 8px',
+  },
+  // Charts are spoken as a list of their values.
+  aria: { enabled: true },
+});
+
+export const createChart = (element: HTMLElement) => init(element, 'quorvi', { locale: 'ZH' });
+export type Chart = ReturnType<typeof createChart>;
