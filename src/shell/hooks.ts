@@ -8,21 +8,25 @@ import {
   type InjectionKey,
 } from 'vue';
 
-export interface HookTypes {
-  load: (query: Record<string, string>) => unknown;
-  show: () => unknown;
-  ready: () => unknown;
-  hide: () => unknown;
-  unload: () => unknown;
-  resize: () => unknown;
-  reachBottom: () => unknown;
-  pullDownRefresh: () => unknown;
-  /** True keeps the page; `from` is "user" for the back key and "code" for a call. */
-  backPress: (from: 'user' | 'code') => boolean;
+interface HookValues {
+  load: [query: Record<string, string>];
+  show: [];
+  ready: [];
+  hide: [];
+  unload: [];
+  resize: [];
+  reachBottom: [];
+  pullDownRefresh: [];
+  backPress: [from: BackFrom];
 }
 
+export type HookName = keyof HookValues;
+export type Hook<Name extends HookName> = (...values: HookValues[Name]) => unknown;
+/** "user" for the back key and the title bar's button, "code" for a call. */
+export type BackFrom = 'user' | 'code';
+
 /** The hooks of one component of a page. */
-type Registered = { [Name in keyof HookTypes]?: HookTypes[Name][] };
+export type Registered = { [Name in HookName]?: Hook<Name>[] };
 
 /** What the shell gives to the components of a page. */
 export interface PageContext {
@@ -36,7 +40,7 @@ export const pageContext: InjectionKey<PageContext> = Symbol('page');
 
 const registeredOf = new WeakMap<object, Registered>();
 
-function register<Name extends keyof HookTypes>(name: Name, hook: HookTypes[Name]): void {
+function register<Name extends HookName>(name: Name, hook: Hook<Name>): void {
   const instance = getCurrentInstance();
   const page = inject(pageContext, undefined);
   if (!instance || !page) throw new Error(`The hook ${name} belongs into the setup of a page.`);
@@ -46,28 +50,54 @@ function register<Name extends keyof HookTypes>(name: Name, hook: HookTypes[Name
     registeredOf.set(instance, own);
     attach(page, own);
   }
-  const list: HookTypes[Name][] = own[name] ?? [];
+  const list: Registered[Name] = own[name] ?? [];
+  own[name] = list;
   list.push(hook);
-  Object.assign(own, { [name]: list });
 }
 
 function attach(page: PageContext, own: Registered): void {
   page.hooks.add(own);
   // After setup and before the first drawing: load, then show, whatever the order of the registrations.
   onBeforeMount(() => {
-    own.load?.forEach((hook) => hook(page.query));
-    if (page.visible) own.show?.forEach((hook) => hook());
+    // Not guarded: a page that cannot take its arguments has not been set up.
+    own.load?.forEach((hook) => logRejection(hook(page.query)));
+    if (page.visible) callHooks(own, 'show');
   });
-  onMounted(() => own.ready?.forEach((hook) => hook()));
+  onMounted(() => void callHooks(own, 'ready'));
   onBeforeUnmount(() => page.hooks.delete(own));
 }
 
-export const onLoad = (hook: HookTypes['load']) => register('load', hook);
-export const onShow = (hook: HookTypes['show']) => register('show', hook);
-export const onReady = (hook: HookTypes['ready']) => register('ready', hook);
-export const onHide = (hook: HookTypes['hide']) => register('hide', hook);
-export const onUnload = (hook: HookTypes['unload']) => register('unload', hook);
-export const onResize = (hook: HookTypes['resize']) => register('resize', hook);
-export const onReachBottom = (hook: HookTypes['reachBottom']) => register('reachBottom', hook);
-export const onPullDownRefresh = (hook: HookTypes['pullDownRefresh']) => register('pullDownRefresh', hook);
-export const onBackPress = (hook: HookTypes['backPress']) => register('backPress', hook);
+/** A hook that fails is logged; it stops neither the next hook nor the page. */
+export function callHooks<Name extends HookName>(
+  own: Registered,
+  name: Name,
+  ...values: HookValues[Name]
+): unknown[] {
+  const hooks: Hook<Name>[] = own[name] ?? [];
+  return hooks.map((hook) => {
+    try {
+      return logRejection(hook(...values));
+    } catch (error) {
+      return logFailure(error);
+    }
+  });
+}
+
+const logFailure = (error: unknown) => console.error('A hook of a page failed.', error);
+
+const logRejection = (result: unknown) => (result instanceof Promise ? result.catch(logFailure) : result);
+
+/** After setup and before the first drawing, with the decoded arguments. */
+export const onLoad = (hook: Hook<'load'>) => register('load', hook);
+/** After `onLoad`, and each time the page or the whole app comes to the front. */
+export const onShow = (hook: Hook<'show'>) => register('show', hook);
+/** Drawn for the first time. */
+export const onReady = (hook: Hook<'ready'>) => register('ready', hook);
+export const onHide = (hook: Hook<'hide'>) => register('hide', hook);
+export const onUnload = (hook: Hook<'unload'>) => register('unload', hook);
+export const onResize = (hook: Hook<'resize'>) => register('resize', hook);
+export const onReachBottom = (hook: Hook<'reachBottom'>) => register('reachBottom', hook);
+/** The indicator ends with the promise. */
+export const onPullDownRefresh = (hook: Hook<'pullDownRefresh'>) => register('pullDownRefresh', hook);
+/** True keeps the page. */
+export const onBackPress = (hook: (from: BackFrom) => boolean) => register('backPress', hook);

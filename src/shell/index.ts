@@ -1,52 +1,73 @@
 // What pages ask of the shell. The functions act on the shell that `createShell` made last.
-import type { AppEvents, GlobalData, PageEntry } from './types';
+import { buildShell, type Shell, type ShellOptions } from './createShell';
+import type { PageEntry } from './types';
 
-export type { Address, AppEvents, GlobalData, PageEntry, Route } from './types';
+export { memoryAddress, type MemoryHistory } from './address';
+export type { Shell, ShellOptions } from './createShell';
+export { emit, globalData, on } from './events';
 export * from './hooks';
+export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, Route } from './types';
 
-type Navigate = (url: string) => Promise<boolean>;
+let current: Shell | undefined;
 
-// Thin bodies until the stack is in place.
-const refused = () => Promise.resolve(false);
-const nothing = () => undefined;
+function shell(): Shell {
+  if (!current) throw new Error('No shell has been created yet.');
+  return current;
+}
+
+/** Starts the page stack; mount its `root`. */
+export function createShell(options: ShellOptions): Shell {
+  current = buildShell(options);
+  current.start();
+  return current;
+}
 
 /** Opens a declared page on top of the stack; false when it was refused. */
-export const push: Navigate = refused;
+export const push = (url: string) => shell().push(url);
 /** Puts the page in the place of the one on top. */
-export const redirect: Navigate = refused;
+export const redirect = (url: string) => shell().redirect(url);
 /** Ends every page and starts with this one. */
-export const relaunch: Navigate = refused;
+export const relaunch = (url: string) => shell().relaunch(url);
 /** Brings a tab page to the front and ends the pushed pages. */
-export const switchTab: Navigate = refused;
+export const switchTab = (url: string) => shell().switchTab(url);
 /** Goes back, one page when no number is given. */
-export const back: (delta?: number) => Promise<boolean> = refused;
+export const back = (delta?: number) => shell().back(delta);
 /** Goes back one page, else to the home tab. */
-export const leave: () => Promise<boolean> = refused;
+export const leave = () => shell().leave();
 
 /** The pages on the stack, bottom to top. */
-export const pages = (): PageEntry[] => [];
+export const pages = (): PageEntry[] => shell().stack.value;
 export const pageBelow = (): PageEntry | undefined => pages().at(-2);
+/** Finds an open page by its route without the leading "/". */
 export const findPage = (route: string): PageEntry | undefined =>
   pages().find((page) => page.route === route);
+/** Calls what another page exposes under this name; nothing happens when that page or its member is not there. */
+export function callMember(page: PageEntry | undefined, name: string, ...values: unknown[]): unknown {
+  const member = page?.exposed?.[name];
+  return typeof member === 'function' ? Reflect.apply(member, undefined, values) : undefined;
+}
 /** Lets the code of these pages load while nothing else goes on. */
-export const expectPages: (...urls: string[]) => void = nothing;
+export const expectPages: (...urls: string[]) => void = () => undefined;
 
-export const setTitle: (title: string) => void = nothing;
-export const showTabBar: () => void = nothing;
-export const hideTabBar: () => void = nothing;
+/** Changes the title of the page on top. */
+export const setTitle = (title: string): void => {
+  const page = shell().stack.value.at(-1);
+  if (page) page.title = title;
+};
+export const showTabBar = (): void => void (shell().tabBar.shown = true);
+export const hideTabBar = (): void => void (shell().tabBar.shown = false);
 /** The red dot on a tab, by its place from 0. */
-export const tabDot: (index: number, on: boolean) => void = nothing;
-export const tabBadge: (index: number, text: string) => void = nothing;
-export const closeSplash: () => void = nothing;
+export const tabDot = (index: number, on: boolean): void => {
+  const { dots } = shell().tabBar;
+  if (on) dots.add(index);
+  else dots.delete(index);
+};
+/** The number or text on a tab; an empty one takes it away. */
+export const tabBadge = (index: number, text: string): void => {
+  const { badges } = shell().tabBar;
+  if (text) badges.set(index, text);
+  else badges.delete(index);
+};
+export const closeSplash: () => void = () => undefined;
 /** Scrolls the page on top; px from its top. */
-export const scrollPage: (top: number) => void = nothing;
-
-export const globalData: GlobalData = { netGatePassed: false };
-
-/** Tells every open page that listens. */
-export const emit: <Name extends keyof AppEvents>(name: Name, value: AppEvents[Name]) => void = nothing;
-/** Listens until the returned function is called, or until the component that called this ends. */
-export const on: <Name extends keyof AppEvents>(
-  name: Name,
-  listener: (value: AppEvents[Name]) => void,
-) => () => void = () => nothing;
+export const scrollPage: (top: number) => void = () => undefined;

@@ -46,6 +46,14 @@ export interface Address {
   onUserMove(listener: (key: number | undefined, url: string) => void): () => void;
 }
 
+/** The application object: hears what happens to the app as a whole. */
+export interface AppLifecycle {
+  /** The app has started or comes back to the front; the page on top hears it afterwards. */
+  onShow?: () => void;
+  /** The app has left the screen; the page on top has heard it already. */
+  onHide?: () => void;
+}
+
 export interface AppEvents {
   updateTchSession: unknown;
   updateEssayCorrect: unknown;

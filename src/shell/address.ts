@@ -1,0 +1,46 @@
+// Where the address of the page on top is shown, and where the user goes back from.
+import type { Address } from './types';
+
+/** An address bar in memory, for tests. */
+export function memoryAddress(start = ''): Address & MemoryHistory {
+  const entries = [{ url: start, key: 0 }];
+  const listeners = new Set<(key: number | undefined, url: string) => void>();
+  let at = 0;
+
+  const step = (delta: number) => {
+    const entry = entries[at + delta];
+    if (!entry) return;
+    at += delta;
+    for (const listener of listeners) listener(entry.key, entry.url);
+  };
+
+  return {
+    read: () => entries[at]?.url ?? '',
+    write(entry, how) {
+      if (how === 'push') entries.splice(++at, Infinity, entry);
+      else entries[at] = entry;
+    },
+    returnTo(key) {
+      at = entries.findIndex((entry) => entry.key === key);
+      return Promise.resolve();
+    },
+    onUserMove(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    back: () => step(-1),
+    forward: () => step(1),
+    type(url) {
+      entries.splice(++at, Infinity, { url, key: NaN });
+      for (const listener of listeners) listener(undefined, url);
+    },
+  };
+}
+
+/** What a user does with the browser's own buttons. */
+export interface MemoryHistory {
+  back: () => void;
+  forward: () => void;
+  /** An address typed by hand. */
+  type: (url: string) => void;
+}

@@ -1,0 +1,73 @@
+// One page on the stack: what it shows, and the hooks of its components.
+import { isRecord } from '@/api/read';
+import { markRaw, nextTick, shallowReactive, type Component } from 'vue';
+import { callHooks, type Hook, type HookName, type PageContext, type Registered } from './hooks';
+import type { PageAddress } from './query';
+import type { PageEntry, Route } from './types';
+
+export type Content =
+  | { phase: 'loading' }
+  | { phase: 'shown'; component: Component }
+  | { phase: 'failed'; because: 'chunk' | 'drawing' };
+
+export interface Page extends PageEntry, PageContext {
+  readonly id: number;
+  readonly declared: Route;
+  /** As it was opened: "/pages/infoDetails/infoDetails?id=1" */
+  readonly url: string;
+  /** Its place in the history; a page that takes another's place inherits it. */
+  place: number;
+  title: string | undefined;
+  content: Content;
+  visible: boolean;
+  exposed: Record<string, unknown> | null;
+  /** Ends with the page's first drawing, its failure or its end. */
+  readonly settled: Promise<void>;
+  settle: () => void;
+}
+
+let lastId = 0;
+
+export function createPage(declared: Route, url: string, { route, query }: PageAddress, place: number): Page {
+  let settle = () => {};
+  const settled = new Promise<void>((resolve) => (settle = resolve));
+  return shallowReactive<Page>({
+    id: ++lastId,
+    declared,
+    url,
+    route: route.slice(1),
+    query,
+    place,
+    title: declared.title,
+    content: { phase: 'loading' },
+    visible: false,
+    exposed: null,
+    hooks: markRaw(new Set<Registered>()),
+    settled,
+    settle,
+  });
+}
+
+/** Runs the hooks of every component of the page; one that fails is logged and stops no other. */
+export function runHooks<Name extends HookName>(
+  page: Page,
+  name: Name,
+  ...values: Parameters<Hook<Name>>
+): unknown[] {
+  return [...page.hooks].flatMap((own) => callHooks(own, name, ...values));
+}
+
+/** Remembers what the page exposes. Vue gives null while the page is covered, but its members still answer then. */
+export function keepMembers(page: Page, instance: unknown): void {
+  if (isRecord(instance)) page.exposed = instance;
+}
+
+/** Puts the failed state in the page's place, once its own clean-up has run. */
+export async function failWhileDrawing(page: Page): Promise<void> {
+  await nextTick();
+  if (page.content.phase !== 'shown') return;
+  if (page.visible) runHooks(page, 'hide');
+  runHooks(page, 'unload');
+  page.exposed = null;
+  page.content = { phase: 'failed', because: 'drawing' };
+}

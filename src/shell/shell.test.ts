@@ -1,0 +1,216 @@
+// The page stack as pages meet it: in the real shell, with an address bar in memory.
+import { pageUrl } from '@/utils/pageUrl';
+import { createApp, defineComponent, h, ref, type App } from 'vue';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  callMember,
+  createShell,
+  findPage,
+  memoryAddress,
+  onBackPress,
+  onHide,
+  onLoad,
+  onReady,
+  onShow,
+  onUnload,
+  pageBelow,
+  pages,
+  push,
+  type Route,
+  type Shell,
+} from './index';
+
+let log: string[];
+let keeps: boolean;
+
+/** A page that writes down its hooks. */
+function page(name: string, more: Partial<Route> = {}): Route {
+  const component = defineComponent({
+    setup(_, { expose }) {
+      const title = ref(name);
+      const say = (what: string) => () => void log.push(`${name} ${what}`);
+      onLoad((query) => void log.push(`${name} load ${JSON.stringify(query)}`));
+      onShow(say('show'));
+      onReady(say('ready'));
+      onHide(say('hide'));
+      onUnload(say('unload'));
+      onBackPress((from) => {
+        log.push(`${name} asked by ${from}`);
+        return keeps;
+      });
+      expose({ title, rename: (text: string) => (title.value = text) });
+      return () => {
+        log.push(`${name} drawn`);
+        return h('h2', title.value);
+      };
+    },
+  });
+  return {
+    route: `/pages/${name}/${name}`,
+    title: name,
+    load: () => Promise.resolve({ default: component }),
+    ...more,
+  };
+}
+
+const tab = { text: 'tab', icon: 'tab' };
+const url = (name: string) => `/pages/${name}/${name}`;
+const open = () => pages().map((entry) => entry.route.split('/')[1]);
+const shown = () => [...document.querySelectorAll('h2')].map((heading) => heading.textContent);
+
+let shell: Shell;
+let app: App;
+let address: ReturnType<typeof memoryAddress>;
+
+async function start(at = '', routes: Route[] = []): Promise<void> {
+  address = memoryAddress(at);
+  shell = createShell({
+    routes: [page('home', { tab }), page('me', { tab }), page('list'), page('details'), ...routes],
+    address,
+  });
+  app = createApp(shell.root);
+  app.mount(document.body.appendChild(document.createElement('div')));
+  await shell.idle();
+}
+
+beforeEach(() => {
+  log = [];
+  keeps = false;
+});
+
+afterEach(async () => {
+  await shell.stop();
+  app.unmount();
+  document.body.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+describe('the order of the hooks', () => {
+  it('hides the page below first, and shows it again after the one above has ended', async () => {
+    await start();
+    log = [];
+    await push(`${url('list')}?id=1`);
+    expect(log).toEqual(['home hide', 'list load {"id":"1"}', 'list show', 'list drawn', 'list ready']);
+    log = [];
+    await shell.back();
+    expect(log).toEqual(['list asked by code', 'list unload', 'home show']);
+    expect(shown()).toEqual(['home']);
+  });
+
+  it('ends a page before the one that takes its place loads', async () => {
+    await start();
+    await push(url('list'));
+    log = [];
+    await shell.redirect(url('details'));
+    expect(log.slice(0, 2)).toEqual(['list unload', 'details load {}']);
+    expect(open()).toEqual(['home', 'details']);
+  });
+
+  it('keeps tabs until a relaunch and ends what was pushed on them', async () => {
+    await start();
+    await push(url('list'));
+    log = [];
+    await shell.switchTab(url('me'));
+    expect(log).toEqual(['list unload', 'me load {}', 'me show', 'me drawn', 'me ready']);
+    log = [];
+    await shell.switchTab(url('home'));
+    expect(log).toEqual(['me hide', 'home show']);
+    log = [];
+    await shell.relaunch(url('me'));
+    expect(log.slice(0, 3)).toEqual(['home unload', 'me unload', 'me load {}']);
+    expect(open()).toEqual(['me']);
+  });
+
+  it('tells the page on top when the whole app leaves and returns', async () => {
+    await start();
+    await push(url('list'));
+    log = [];
+    const state = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+    document.dispatchEvent(new Event('visibilitychange'));
+    state.mockReturnValue('visible');
+    document.dispatchEvent(new Event('visibilitychange'));
+    expect(log).toEqual(['list hide', 'list show']);
+  });
+});
+
+describe('arguments', () => {
+  it.each([
+    ['text with signs of its own', pageUrl(url('list'), { q: '50% & 1+1=2?' }), { q: '50% & 1+1=2?' }],
+    ['an object as JSON', pageUrl(url('list'), { q: { a: '%20' } }), { q: '{"a":"%20"}' }],
+    ['a stray "%" of a careless caller', `${url('list')}?q=100%&r=1+1`, { q: '100%', r: '1+1' }],
+    [
+      'a web address that nobody encoded',
+      `${url('list')}?a=1&url=https://x.cn/?b=%25&c=2`,
+      { a: '1', url: 'https://x.cn/?b=%25&c=2' },
+    ],
+  ])('arrive as they left: %s', async (_, target, query) => {
+    await start();
+    await push(target);
+    expect(pages().at(-1)?.query).toEqual(query);
+  });
+});
+
+describe('the page below', () => {
+  it('answers to calls and takes values while it is covered', async () => {
+    await start();
+    await push(url('list'));
+    await push(url('details'));
+    const below = pageBelow()?.exposed;
+    expect(below?.title).toBe('list');
+    callMember(pageBelow(), 'rename', 'renamed');
+    callMember(pageBelow(), 'missing');
+    expect(findPage('pages/list/list')?.exposed?.title).toBe('renamed');
+    if (below) below.title = 'set';
+    await shell.back();
+    expect(shown()).toEqual(['set']);
+  });
+});
+
+describe('going back', () => {
+  it('stays on a page that refuses, and puts the history forward again', async () => {
+    await start();
+    await push(url('list'));
+    keeps = true;
+    address.back();
+    await shell.idle();
+    expect(log.at(-1)).toBe('list asked by user');
+    expect(open()).toEqual(['home', 'list']);
+    expect(address.read()).toBe(url('list'));
+    keeps = false;
+    address.back();
+    await shell.idle();
+    expect(open()).toEqual(['home']);
+    address.forward();
+    await shell.idle();
+    expect(open()).toEqual(['home', 'list']);
+  });
+
+  it('leads home from a page that was opened by its address', async () => {
+    await start(`${url('details')}?id=7`);
+    expect(open()).toEqual(['details']);
+    expect(pages()[0]?.query).toEqual({ id: '7' });
+    expect(await shell.back()).toBe(false);
+    expect(await shell.leave()).toBe(true);
+    expect(open()).toEqual(['home']);
+    expect(address.read()).toBe(url('home'));
+  });
+});
+
+describe('what cannot be opened', () => {
+  it('refuses undeclared pages, and tabs where a page is asked for', async () => {
+    const error = vi.spyOn(console, 'error').mockReturnValue();
+    await start('/pages/unknown/unknown');
+    expect(open()).toEqual(['home']);
+    expect(await push('/pages/unknown/unknown')).toBe(false);
+    expect(await push(url('me'))).toBe(false);
+    expect(await shell.switchTab(url('list'))).toBe(false);
+    expect(open()).toEqual(['home']);
+    expect(error).toHaveBeenCalledTimes(4);
+  });
+
+  it('opens one page for two taps', async () => {
+    await start();
+    expect(await Promise.all([push(url('list')), push(url('list'))])).toEqual([true, true]);
+    expect(open()).toEqual(['home', 'list']);
+  });
+});
