@@ -1,14 +1,14 @@
 // The request client: one for each service root and set of headers. Most callers want `service` (service.ts), which
-// reads the reply as well.
+// reads the reply as well, or `uploadFile` (upload.ts).
 import { showLoading } from '@/platform/dialogs';
 import * as http from '@/platform/http';
 import { storage } from '@/platform/storage';
 import { record } from './read';
-import { JsonResponse, Response, type RawReply } from './response';
+import { DownloadResponse, JsonResponse, Response, type RawReply } from './response';
 import { apiOrigin } from './roots';
-import { RequestTaskPromise } from './taskPromise';
+import { DownloadTaskPromise, RequestTaskPromise, UploadTaskPromise, type Executor } from './taskPromise';
 
-export { JsonResponse, Response, type RawReply } from './response';
+export { DownloadResponse, JsonResponse, Response, type RawReply } from './response';
 export { DownloadTaskPromise, RequestTaskPromise, UploadTaskPromise } from './taskPromise';
 
 export type Header = Record<string, string>;
@@ -40,6 +40,14 @@ export interface RequestConfig {
   briefReturn: (reply: Response) => unknown;
   /** The message when a reply has no HTTP status. */
   defaultError: string;
+  /** Absent for plain calls. */
+  type?: 'upload' | 'uploadMulti' | 'download';
+  /** An upload's file on the phone and its form field. */
+  filePath: string;
+  name: string;
+  files: http.UploadFile[];
+  /** Further form fields of an upload. */
+  formData: Record<string, string>;
 }
 
 export type RequestOptions = Partial<RequestConfig>;
@@ -60,6 +68,10 @@ export class Request {
       resolver: (raw) => new JsonResponse(raw),
       briefReturn: (reply) => record(reply.content).data,
       defaultError: '网络异常，请稍后重试',
+      filePath: '',
+      name: '',
+      files: [],
+      formData: {},
     };
   }
 
@@ -108,11 +120,68 @@ export class Request {
   delete(url: string, data: object | string = {}, options: RequestOptions = {}): RequestTaskPromise<unknown> {
     return this.request({ method: 'DELETE', url, data, ...options });
   }
+
+  upload(
+    url: string,
+    filePath: string,
+    name: string,
+    formData: Record<string, string> = {},
+    options: RequestOptions = {},
+  ): UploadTaskPromise<unknown> {
+    const handler = ({ url, header, filePath, name, formData }: RequestConfig) =>
+      running(http.upload({ url, header, filePath, name, formData }));
+    const sent = { type: 'upload', url, filePath, name, formData, handler } as const;
+    return retyped(UploadTaskPromise, this.request({ ...sent, ...options }));
+  }
+
+  uploadMulti(
+    url: string,
+    files: http.UploadFile[],
+    formData: Record<string, string> = {},
+    options: RequestOptions = {},
+  ): UploadTaskPromise<unknown> {
+    const handler = ({ url, header, files, formData }: RequestConfig) =>
+      running(http.uploadMulti({ url, header, files, formData }));
+    const sent = { type: 'uploadMulti', url, files, formData, handler } as const;
+    return retyped(UploadTaskPromise, this.request({ ...sent, ...options }));
+  }
+
+  /** Gives the `DownloadResponse`, or with `brief` true the path of the file. */
+  download(url: string, options: RequestOptions = {}): DownloadTaskPromise<unknown> {
+    const call = this.request({
+      type: 'download',
+      url,
+      brief: false,
+      handler: (config) => running(http.download({ url: config.url })),
+      resolver: (raw) => new DownloadResponse(raw),
+      validator: (reply) => {
+        if (!reply.content) throw new Error('文件下载失败');
+        return undefined;
+      },
+      briefReturn: (reply) => reply.content,
+      ...options,
+    });
+    return retyped(DownloadTaskPromise, call);
+  }
 }
 
-function send({ url, method, header, data }: RequestConfig): RequestTaskPromise<RawReply> {
+/** The same call as a promise of another kind. */
+function retyped<Kind extends RequestTaskPromise<unknown>>(
+  kind: new (executor: Executor<unknown>) => Kind,
+  call: RequestTaskPromise<unknown>,
+): Kind {
+  const start: Executor<unknown> = (resolve) => {
+    resolve(call);
+    return call.task;
+  };
+  return new kind(start).setConfig(call.config);
+}
+
+const send = ({ url, method, header, data }: RequestConfig): RequestTaskPromise<RawReply> =>
+  running(http.request({ url, method, header, data }));
+
+function running({ task, reply }: http.Call<RawReply>): RequestTaskPromise<RawReply> {
   return new RequestTaskPromise((resolve, reject) => {
-    const { task, reply } = http.request({ url, method, header, data });
     reply.then(resolve, reject);
     return task;
   });

@@ -92,3 +92,15 @@ export class JsonResponse extends Response {
     return record(this.data)[key] ?? fallback;
   }
 }
+
+/** The reply to a download; its content is where the file lies on the phone. */
+export class DownloadResponse extends Response {
+  constructor(response: RawReply) {
+    super(response);
+    this.content = response.tempFilePath;
+  }
+
+  getFilePath(): string | undefined {
+    return this.response.tempFilePath;
+  }
+}

@@ -15,6 +15,8 @@ export interface ApiReply {
   msg: string;
   /** False on some failures; true when the reply does not say. */
   success: boolean;
+  /** The whole parsed body, for the few calls that answer in another form. */
+  body: unknown;
 }
 
 /** The `code` of a login that has expired. */
@@ -64,6 +66,7 @@ export function readReply(reply: unknown): ApiReply {
     data: body.data,
     msg: text(body.msg) || text(body.message),
     success: body.success === undefined || flag(body.success),
+    body: received?.content,
   };
 }
 

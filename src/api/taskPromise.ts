@@ -3,7 +3,7 @@
 import type { NetworkTask, Progress } from '@/platform/http';
 import type { RequestConfig } from './request';
 
-type Executor<T> = (
+export type Executor<T> = (
   resolve: (value: T | PromiseLike<T>) => void,
   reject: (reason: unknown) => void,
 ) => NetworkTask | undefined;
@@ -44,10 +44,10 @@ export class RequestTaskPromise<T> extends Promise<T> {
   }
 
   private follow<V>(next: Promise<V>): RequestTaskPromise<V> {
-    return new RequestTaskPromise<V>((resolve, reject) => {
-      next.then(resolve, reject);
-      return undefined;
-    }).merge(this);
+    return new RequestTaskPromise<V>((resolve) => {
+      resolve(next);
+      return this.task;
+    }).setConfig(this.config);
   }
 
   setTask(task: NetworkTask | undefined): this {
