@@ -12,17 +12,23 @@ export interface Disk<Value> {
 }
 
 export async function openDisk<Value>(name: string): Promise<Disk<Value>> {
-  let connection: Promise<IDBDatabase> | undefined;
+  let connection = openDatabase(name);
+  await connection;
 
-  // A phone may drop the connection while the app rests in the background; the next call opens it again.
-  const lost = () => (connection = undefined);
-  const connect = () => (connection ??= openDatabase(name, lost));
-
-  await connect();
+  /** A phone may drop the connection while the app rests in the background: then it is opened again. */
+  async function begin(mode: IDBTransactionMode, durability: IDBTransactionDurability = 'default') {
+    const used = connection;
+    try {
+      return (await used).transaction(VALUES, mode, { durability });
+    } catch {
+      if (connection === used) connection = openDatabase(name);
+      return (await connection).transaction(VALUES, mode, { durability });
+    }
+  }
 
   return {
     async readAll() {
-      const values = (await connect()).transaction(VALUES).objectStore(VALUES);
+      const values = (await begin('readonly')).objectStore(VALUES);
       const [keys, all] = await Promise.all([
         outcome(values.getAllKeys() as IDBRequest<string[]>),
         outcome(values.getAll() as IDBRequest<Value[]>),
@@ -31,12 +37,12 @@ export async function openDisk<Value>(name: string): Promise<Disk<Value>> {
     },
 
     async read(key) {
-      const values = (await connect()).transaction(VALUES).objectStore(VALUES);
+      const values = (await begin('readonly')).objectStore(VALUES);
       return outcome(values.get(key) as IDBRequest<Value | undefined>);
     },
 
     async write(key, value, durability) {
-      const transaction = (await connect()).transaction(VALUES, 'readwrite', { durability });
+      const transaction = await begin('readwrite', durability);
       const values = transaction.objectStore(VALUES);
       if (value === undefined) values.delete(key);
       else values.put(value, key);
@@ -44,22 +50,15 @@ export async function openDisk<Value>(name: string): Promise<Disk<Value>> {
     },
 
     async close() {
-      (await connection)?.close();
+      (await connection).close();
     },
   };
 }
 
-async function openDatabase(name: string, onLost: () => void): Promise<IDBDatabase> {
-  try {
-    const opening = indexedDB.open(name);
-    opening.onupgradeneeded = () => opening.result.createObjectStore(VALUES);
-    const database = await outcome(opening);
-    database.onclose = onLost;
-    return database;
-  } catch (error) {
-    onLost();
-    throw error;
-  }
+function openDatabase(name: string): Promise<IDBDatabase> {
+  const opening = indexedDB.open(name);
+  opening.onupgradeneeded = () => opening.result.createObjectStore(VALUES);
+  return outcome(opening);
 }
 
 function outcome<Result>(request: IDBRequest<Result>): Promise<Result> {
