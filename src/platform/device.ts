@@ -1,8 +1,12 @@
-// The phone itself: what it is, its network, its permissions, its switches.
+// The phone itself: what it is, its network, its permissions, its keyboard and its status bar.
+import { h } from 'vue';
+import { modal, openScreen } from './dialogs';
+import { PlatformFailure } from './failure';
+import AppSettings from './simulated/AppSettings.vue';
+import { device, recordCall, setDevice, type PermissionGroup, type PlatformName } from './simulated/device';
 
-export type PlatformName = 'android' | 'ios';
+export type { PermissionGroup, PlatformName } from './simulated/device';
 export type NetworkType = 'none' | 'wifi' | '2g' | '3g' | '4g' | '5g' | 'unknown';
-export type PermissionGroup = 'camera' | 'record' | 'album' | 'location' | 'notification';
 
 export interface SystemInfo {
   platform: PlatformName;
@@ -16,27 +20,80 @@ export interface SystemInfo {
 }
 
 export function systemInfo(): SystemInfo {
+  const { platform, system } = device();
+  const root = getComputedStyle(document.documentElement);
+  const inset = (name: string) => Number.parseFloat(root.getPropertyValue(name)) || 0;
   return {
-    platform: 'android',
-    system: '14',
-    statusBarHeight: 0,
+    platform,
+    system: system[platform],
+    statusBarHeight: inset('--safe-top'),
     windowWidth: window.innerWidth,
     windowHeight: window.innerHeight,
-    safeAreaBottom: 0,
+    safeAreaBottom: inset('--safe-bottom'),
     pixelRatio: window.devicePixelRatio,
   };
 }
 
 export async function networkType(): Promise<NetworkType> {
-  return Promise.resolve(navigator.onLine ? 'wifi' : 'none');
+  const { network } = device();
+  if (network === 'failing') return Promise.reject(new PlatformFailure('getNetworkType:fail'));
+  if (network === 'none' || !navigator.onLine) return Promise.resolve('none');
+  return Promise.resolve(network === 'slow' ? '2g' : network);
 }
+
+const questions: Record<PermissionGroup, string> = {
+  camera: '使用相机',
+  record: '使用麦克风',
+  album: '拍摄照片并读取相册',
+  location: '获取位置信息',
+  notification: '发送通知',
+};
 
 /** 1 when granted, as the phone's own test answers; asks the student when it was never asked. */
 export async function checkPermission(group: PermissionGroup): Promise<number> {
-  return Promise.resolve(group === 'camera' ? 1 : 0);
+  recordCall('checkPermission', group);
+  const permission = device().permissions[group];
+  if (permission !== 'unasked') return { granted: 1, refused: 0, failing: -1 }[permission];
+  const granted = await modal({
+    title: `允许“Quorvi考研”${questions[group]}？`,
+    confirmText: '允许',
+    cancelText: '不允许',
+  });
+  setDevice({ permissions: { [group]: granted ? 'granted' : 'refused' } });
+  return granted ? 1 : 0;
 }
 
 /** Opens the app's page in the system's settings; rejects when the phone has no way to do it. */
 export async function openAppSettings(): Promise<void> {
-  await Promise.resolve();
+  recordCall('openAppSettings');
+  if (device().settings === 'failing') return Promise.reject(new PlatformFailure('openAppSettings:fail'));
+  void openScreen('系统设置', (answer) => h(AppSettings, { onLeave: () => answer() }));
+  return Promise.resolve();
+}
+
+export function hideKeyboard(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
+/** Tells the keyboard's height in px each time it changes, 0 when it is gone; returns the function that ends this. */
+export function onKeyboardHeight(listener: (height: number) => void): () => void {
+  const viewport = window.visualViewport;
+  const tell = () => listener(viewport ? Math.round(window.innerHeight - viewport.height) : 0);
+  viewport?.addEventListener('resize', tell);
+  return () => viewport?.removeEventListener('resize', tell);
+}
+
+/** "light" text suits a dark page. */
+export type StatusBarStyle = 'dark' | 'light';
+
+let currentStatusBar: StatusBarStyle = 'dark';
+
+export const statusBarStyle = (): StatusBarStyle => currentStatusBar;
+
+export function setStatusBarStyle(style: StatusBarStyle): void {
+  currentStatusBar = style;
+  // Browsers choose the text by the colour behind it.
+  document
+    .querySelector('meta[name="theme-color"]')
+    ?.setAttribute('content', style === 'light' ? '#000000' : '#f8f8f8');
 }

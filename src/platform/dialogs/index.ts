@@ -1,7 +1,7 @@
 // Messages over the page: toast, modal, action sheet and the one loading indicator. The back key closes the topmost.
-import { createApp } from 'vue';
+import { createApp, type VNodeChild } from 'vue';
 import DialogLayer from './DialogLayer.vue';
-import { state } from './state';
+import { dismiss, state } from './state';
 
 export interface ToastOptions {
   /** "none" shows the text alone. */
@@ -29,6 +29,9 @@ function mountLayer(): void {
   if (layer?.ownerDocument !== document) {
     layer = document.createElement('div');
     createApp(DialogLayer).mount(layer);
+    document.addEventListener('keydown', ({ key, isComposing }) => {
+      if (key === 'Escape' && !isComposing) closeTopDialog();
+    });
   }
   if (!layer.isConnected) document.body.append(layer);
 }
@@ -100,6 +103,24 @@ export function actionSheet(
   });
 }
 
+/**
+ * Covers the app with a screen of the phone's own: the scanner, a picture, another app. What `draw` returns calls
+ * `answer` to close it; the back key answers undefined.
+ */
+export function openScreen<Answer>(
+  title: string,
+  draw: (answer: (value?: Answer) => void) => VNodeChild,
+): Promise<Answer | undefined> {
+  const key = nextKey();
+  return new Promise((resolve) => {
+    const answer = (value?: Answer) => {
+      close(key);
+      resolve(value);
+    };
+    state.dialogs.push({ kind: 'screen', key, title, content: () => draw(answer), answer: () => answer() });
+  });
+}
+
 /** Shows the indicator until the returned function is called; `mask` blocks taps meanwhile. */
 export function showLoading(title: string, { mask = false }: { mask?: boolean } = {}): () => void {
   const key = nextKey();
@@ -112,8 +133,7 @@ export function showLoading(title: string, { mask = false }: { mask?: boolean } 
 /** Closes what lies on top, as the back key does; false when there was nothing to close. */
 export function closeTopDialog(): boolean {
   const top = state.dialogs.at(-1);
-  if (top?.kind === 'modal') top.answer(false);
-  else top?.answer(undefined);
+  if (top) dismiss(top);
   return top !== undefined;
 }
 

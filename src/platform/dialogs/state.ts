@@ -1,5 +1,5 @@
 // What the dialog layer shows at this moment. The functions in index.ts change it, DialogLayer.vue draws it.
-import { reactive } from 'vue';
+import { reactive, type FunctionalComponent } from 'vue';
 
 export interface OpenModal {
   kind: 'modal';
@@ -20,6 +20,16 @@ export interface OpenSheet {
   answer: (index: number | undefined) => void;
 }
 
+export interface OpenScreen {
+  kind: 'screen';
+  key: number;
+  title: string;
+  content: FunctionalComponent;
+  answer: () => void;
+}
+
+export type OpenDialog = OpenModal | OpenSheet | OpenScreen;
+
 export interface ShownToast {
   key: number;
   text: string;
@@ -35,9 +45,14 @@ export interface LoadingHolder {
 
 interface DialogState {
   /** The last one lies on top. */
-  dialogs: (OpenModal | OpenSheet)[];
+  dialogs: OpenDialog[];
   toast: ShownToast | null;
   holders: LoadingHolder[];
 }
 
 export const state: DialogState = reactive({ dialogs: [], toast: null, holders: [] });
+
+export function dismiss(dialog: OpenDialog): void {
+  if (dialog.kind === 'modal') dialog.answer(false);
+  else dialog.answer(undefined);
+}
