@@ -83,3 +83,10 @@ export function accountOf(store: RecordStore, token: string, now: Date): Account
   if (!known || known.endsAt <= now.getTime()) return undefined;
   return store.of(accounts).find({ userOpenid: known.userOpenid });
 }
+
+export function removeAccount(store: RecordStore, account: Account): void {
+  signOut(store, account);
+  const known = store.of(passwords).find({ userOpenid: account.userOpenid });
+  if (known) store.of(passwords).remove(known.id);
+  store.of(accounts).remove(account.id);
+}

@@ -18,7 +18,7 @@
 // The files lie in the folder of their root (system/, plan/, exam/, store/) and are found there by themselves.
 import { flag, list, number, record, text, type Json } from '@/api/read';
 import { isStaff, type Account } from './accounts';
-import type { Kind, Records, RecordStore, Stored } from './records';
+import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
 import type { SmsCodes } from './smsCodes';
 
 export type Handler = (call: Call) => unknown;
@@ -65,6 +65,14 @@ export interface Surroundings {
   now: Date;
 }
 
+interface Submission extends Stored {
+  userOpenid: string;
+  submission: string;
+  answer: unknown;
+}
+
+const submissions = kind<Submission>('submission');
+
 export class Call {
   /** Path, query and body members together; the path wins. */
   readonly sent: Json;
@@ -93,6 +101,7 @@ export class Call {
   flag = (name: string) => flag(this.sent[name]);
   record = (name: string) => record(this.sent[name]);
   list = (name: string) => list(this.sent[name]);
+  file = (name: string) => (this.sent[name] instanceof Uint8Array ? this.sent[name] : undefined);
   has = (name: string) => this.sent[name] !== undefined && this.sent[name] !== null;
 
   /** Who calls: the account that the token belongs to. */
@@ -112,6 +121,16 @@ export class Call {
     return isStaff(this.account) ? this.account : refuse('没有权限', 403);
   }
 
+  /** Does the work of a submission once. Sent again, it is answered as before. */
+  once<Answer>(submission: string, work: () => Answer): Answer {
+    const userOpenid = this.account.userOpenid;
+    const known = this.records(submissions).find({ userOpenid, submission });
+    if (known) return known.answer as Answer;
+    const answer = work();
+    this.records(submissions).add({ userOpenid, submission, answer });
+    return answer;
+  }
+
   /** The page that the call's `page` and `size` name. */
   page<T>(records: T[], size = this.number('size') || 10): PageResult<T> {
     const current = Math.max(1, this.number('page'));
@@ -124,7 +143,7 @@ export class Call {
     };
   }
 
-  records<T extends Stored>(kind: Kind<T>): Records<T> {
-    return this.store.of(kind);
+  records<T extends Stored>(which: Kind<T>): Records<T> {
+    return this.store.of(which);
   }
 }

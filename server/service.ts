@@ -1,6 +1,7 @@
 // The local service: the four roots of the back end as one Hono app. Families of calls are found by their place
 // (system/, plan/, exam/, store/); call.ts shows how to write one.
 import { Hono, type Context } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
 import { routePath } from 'hono/route';
 import { accountOf, accounts, signIn, type SignedIn } from './accounts';
 import { Call, isOpen, refuse, Refusal, type Handler } from './call';
@@ -35,6 +36,8 @@ export function createService({
   const store = new RecordStore(database, now);
   const smsCodes = new SmsCodes((line) => console.info(line), smsCode);
 
+  app.use(bodyLimit({ maxSize: 12 * 1024 * 1024 }));
+
   const answer = (handler: Handler, path: string) => async (c: Context) => {
     const sent = { path: c.req.param(), query: c.req.query(), body: await readBody(c) };
     const data = store.whole(() => {
@@ -56,6 +59,8 @@ export function createService({
     }
   }
 
+  app.notFound((c) => c.json({ code: 404, success: false, msg: '没有这个地址', data: null }, 404));
+
   app.onError((failure, c) => {
     const refused = failure instanceof Refusal;
     // the address may hold a phone number, a password or a code: only its pattern is written
@@ -75,6 +80,7 @@ export function createService({
 }
 
 async function readBody(c: Context): Promise<unknown> {
+  if (c.req.header('Content-Type')?.startsWith('multipart/form-data')) return readForm(c);
   const text = await c.req.text();
   if (text === '') return undefined;
   try {
@@ -82,4 +88,12 @@ async function readBody(c: Context): Promise<unknown> {
   } catch {
     throw new Refusal('请求格式有误', 400);
   }
+}
+
+async function readForm(c: Context) {
+  const parts = Object.entries(await c.req.parseBody()).map(
+    async ([name, part]) =>
+      [name, typeof part === 'string' ? part : new Uint8Array(await part.arrayBuffer())] as const,
+  );
+  return Object.fromEntries(await Promise.all(parts));
 }

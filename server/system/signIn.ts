@@ -1,11 +1,19 @@
 // Signing in and out, SMS codes.
 import { accounts, isHeldElsewhere, isPasswordOf, signIn, signOut, type Account } from '../accounts';
 import { calls, open, refuse, type Call } from '../call';
+import { kind, type Stored } from '../records';
 
 function enter(call: Call, account: Account) {
   if (isHeldElsewhere(call.store, account)) refuse('该账户已在其他设备上登录', 888);
   return signIn(call.store, account, call.now);
 }
+
+interface WebSignIn extends Stored {
+  uuid: string;
+  userOpenid: string;
+}
+
+const webSignIns = kind<WebSignIn>('webSignIn');
 
 const byPhone = (call: Call) => call.records(accounts).find({ phonenumber: call.text('phone') });
 
@@ -55,5 +63,13 @@ export default calls({
   'GET /user/logout/:id': (call) => {
     signOut(call.store, call.account);
     return true;
+  },
+
+  'GET /user/login/webStudyLoginAppQrCode': (call) => {
+    const uuid = call.text('uuidStr');
+    const known = call.records(webSignIns);
+    // a code on a web page lets one account in, once
+    if (uuid === '' || known.find({ uuid })) return null;
+    return known.add({ uuid, userOpenid: call.account.userOpenid }).id;
   },
 });

@@ -1,0 +1,29 @@
+// For tests: asks the service in process, as the app does over the network.
+import type { Service } from './service';
+
+export interface Reply {
+  code: number;
+  data: unknown;
+  msg: string;
+}
+
+export type Ask = (call: string, sent?: object) => Promise<Reply>;
+
+/** Calls as "GET /system/api/…"; a GET sends a query, the others a JSON body, or the form that they are given. */
+export function asking(service: Service, token?: string): Ask {
+  return async (call, sent = {}) => {
+    const [method = '', path = ''] = call.split(' ');
+    const headers = token === undefined ? undefined : { Authorization: `Bearer ${token}` };
+    const query = method === 'GET' ? `?${new URLSearchParams(Object.entries(sent)).toString()}` : '';
+    const body = sent instanceof FormData ? sent : JSON.stringify(sent);
+    const response = await service.request(path + query, {
+      method,
+      headers,
+      ...(method !== 'GET' && { body }),
+    });
+    return (await response.json()) as Reply;
+  };
+}
+
+export const askingAs = (service: Service, phone: string): Ask =>
+  asking(service, service.signIn(phone).token);

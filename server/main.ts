@@ -1,0 +1,50 @@
+// Serves the built app and the local service on one port.
+import { serve } from '@hono/node-server';
+import { serveStatic } from '@hono/node-server/serve-static';
+import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { contentPolicy } from './contentPolicy';
+import { port, serviceOfEnvironment } from './environment';
+
+const builtApp = fileURLToPath(new URL('../app', import.meta.url));
+const service = serviceOfEnvironment(fileURLToPath(new URL('../../data', import.meta.url)));
+
+const styles = readFileSync(join(builtApp, 'index.html'), 'utf8').matchAll(/<style[^>]*>(.*?)<\/style>/gs);
+const styleHashes = Array.from(
+  styles,
+  ([, style = '']) => `'sha256-${createHash('sha256').update(style).digest('base64')}'`,
+);
+const policy = contentPolicy(styleHashes);
+
+function lifetime(path: string): string {
+  if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable';
+  return path.startsWith('/static/') ? 'public, max-age=3600' : 'no-cache';
+}
+
+service.use(async (c, next) => {
+  await next();
+  if (!c.res.ok) return;
+  c.header('Cache-Control', lifetime(c.req.path));
+  c.header('Content-Security-Policy', policy);
+  c.header('X-Content-Type-Options', 'nosniff');
+});
+service.use(serveStatic({ root: builtApp, precompressed: true }));
+
+const server = serve({ fetch: service.fetch, port }, () => {
+  console.info(`Quorvi考研 is at http://localhost:${port}`);
+});
+
+server.on('error', (failure: NodeJS.ErrnoException) => {
+  if (failure.code !== 'EADDRINUSE') throw failure;
+  console.error(`Port ${port} is taken. Choose another one: PORT=21001 npm start`);
+  process.exit(1);
+});
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, () => {
+    service.close();
+    process.exit(0);
+  });
+}

@@ -1,0 +1,68 @@
+// Enrolments in courses, and reminders of live classes.
+import { calls, refuse, type Call } from '../call';
+import { kind, type Stored } from '../records';
+import { courseById } from '../samples/courses';
+import { timeText } from '../time';
+
+/** As the app reads it; a new enrolment names 0 for "无需审核". */
+type CheckStatus = '未审核' | '审核通过' | '审核不通过' | '无需审核';
+
+interface Enrolment extends Stored {
+  userOpenid: string;
+  courseId: number;
+  courseName: string;
+  courseImg: string;
+  checkStatus: CheckStatus;
+  createTime: string;
+}
+
+interface Booking extends Stored {
+  userOpenid: string;
+  videoId: number;
+  videoName: string;
+  cid: string;
+  pushTime: number;
+}
+
+export const enrolments = kind<Enrolment>('enrolment');
+export const bookings = kind<Booking>('booking');
+
+export function isEnrolled(call: Call, userOpenid: string, courseId: number): boolean {
+  const status = call.records(enrolments).find({ userOpenid, courseId })?.checkStatus;
+  return status === '审核通过' || status === '无需审核';
+}
+
+export default calls({
+  'GET /api/teach/userEntry/getUserRecord': (call) =>
+    call.records(enrolments).find({ userOpenid: call.owner(), courseId: call.number('courseId') }),
+
+  'POST /api/teach/userEntry/add': (call) => {
+    const course = courseById(call.number('courseId')) ?? refuse('课程已下架');
+    const userOpenid = call.owner();
+    const known = call.records(enrolments).find({ userOpenid, courseId: course.id });
+    if (known) return known.id;
+    if (course.price > 0) refuse('该课程需要购买');
+    return call.records(enrolments).add({
+      userOpenid,
+      courseId: course.id,
+      courseName: course.name,
+      courseImg: course.courseImg[0]?.url ?? '',
+      checkStatus: '无需审核',
+      createTime: timeText(call.now),
+    }).id;
+  },
+
+  'POST /api/teach/videoPush/add': (call) => {
+    const userOpenid = call.owner();
+    const videoId = call.number('videoId');
+    const booking = {
+      userOpenid,
+      videoId,
+      videoName: call.text('videoName'),
+      cid: call.text('cid'),
+      pushTime: call.number('pushTime'),
+    };
+    const known = call.records(bookings).find({ userOpenid, videoId });
+    return (known ?? call.records(bookings).add(booking)).id;
+  },
+});

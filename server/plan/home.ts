@@ -1,0 +1,52 @@
+// The course lists of the home tab. They are open to everyone: an account is named, not proved, and only marks what it
+// has claimed and booked.
+import { DateAddDay, readDate } from '@/utils/dateUtils';
+import { calls, type Call } from '../call';
+import { courses, packages, type Category } from '../samples/courses';
+import { liveClassesOf, type LiveClass } from '../samples/liveClasses';
+import { bookings, isEnrolled } from './enrolment';
+
+const category = (call: Call) => call.text('largeCategory') as Category;
+
+/** -1 on air, -2 over, 0 not booked, 1 booked. */
+function appointment(call: Call, live: LiveClass): number {
+  if (readDate(live.endTime) <= call.now) return -2;
+  if (readDate(live.startTime) <= call.now) return -1;
+  const userOpenid = call.text('userOpenid');
+  return call.records(bookings).find({ userOpenid, videoId: live.id }) ? 1 : 0;
+}
+
+/** On air first, then what comes next, then what may be watched again. */
+function liveClasses(call: Call, which: Category) {
+  const days = [0, 1].map((later) => DateAddDay(call.now, later));
+  const all = days
+    .flatMap((day) => liveClassesOf(day, which, call.now))
+    .map((live) => ({ ...live, appointment: appointment(call, live) }));
+  const over = all.filter((live) => live.appointment === -2);
+  return [...all.filter((live) => live.appointment !== -2), ...over.reverse()].slice(0, 6);
+}
+
+const withEnrolment = (call: Call, listed: typeof courses) =>
+  listed.map((course) => ({ ...course, userEntry: isEnrolled(call, call.text('userOpenid'), course.id) }));
+
+export default calls({
+  'GET /api/noToken/teach/getAppRecommendCourse': (call) => {
+    const certificates = category(call) === '财会证书';
+    const free = courses.filter(
+      (course) => course.price === 0 && (course.tab === '财会证书') === certificates,
+    );
+    return {
+      LiveList: liveClasses(call, category(call)),
+      courseList: withEnrolment(call, free),
+      courseMultipleList: packages.filter((offer) => offer.largeCategories.includes(category(call))),
+    };
+  },
+
+  'GET /api/noToken/teach/getAppTabCourse': (call) => ({
+    LiveList: liveClasses(call, category(call)),
+    courseList: withEnrolment(
+      call,
+      courses.filter((course) => course.price > 0 && course.tab === call.text('tabs')),
+    ),
+  }),
+});

@@ -1,0 +1,80 @@
+// The public configuration records, by their id.
+import type { Json } from '@/api/read';
+import { placementTest } from './placementTest';
+
+const banner = (imgUrl: string, goType: string, path: string, courseId: number | string = '') => ({
+  imgUrl: `/static/sample/${imgUrl}.svg`,
+  goType,
+  path,
+  ghId: '',
+  courseId,
+});
+
+const home = {
+  lunbo: [
+    banner('banner-plan', 'coursePackage', '', 155),
+    banner('banner-mock', 'appNoToken', '/pages/examList/examList'),
+    banner('banner-free', 'appCourse', '', 101),
+  ],
+  advertisingSpace: banner('space-service', 'kefu', '#'),
+};
+
+const annualPlan = {
+  courseMulId: 155,
+  goalList: [
+    {
+      stage: 'A',
+      timeRange: '3月—6月',
+      goal: '打牢基础：数学过完全部考点，逻辑掌握形式推理。\n每天学习 2 小时，每周一次小测。',
+    },
+    {
+      stage: 'B',
+      timeRange: '7月—9月',
+      goal: '专题强化：按题型突破薄弱考点，错题当周清零。\n每天学习 3 小时，写作每周一篇。',
+    },
+    {
+      stage: 'C',
+      timeRange: '10月—11月',
+      goal: '真题训练：限时完成近十年真题，稳定做题顺序。\n每周一套整卷，当天复盘。',
+    },
+    {
+      stage: 'D',
+      timeRange: '12月',
+      goal: '冲刺模考：查漏补缺，背熟公式与写作框架。\n调整作息，保持手感。',
+    },
+  ],
+};
+
+const questionnaire = [
+  { question: '先认识一下，怎么称呼你？', options: [] },
+  {
+    question: '你希望的学习强度是？',
+    options: ['低强度：每天约 1 小时', '中强度：每天约 2 小时', '高强度：每天 3 小时以上'],
+  },
+  { question: '你现在的身份是？', options: ['在校学生', '在职备考', '全职备考'] },
+  { question: '数学已经复习到哪一步？', options: ['还没开始', '正在过基础', '已经在刷真题'] },
+];
+
+const interviewSteps = {
+  stepList: [
+    ['面试前“摸底调研”', '老师先了解你的院校、经历和担心的问题，定下练习重点。'],
+    ['1次1v1简历修改', '逐句改到每一行都经得起追问。'],
+    ['4次2v1模拟面试', '两位老师按目标院校的流程提问，全程计时。'],
+    ['4次2v1面试复盘', '回看录像，逐题给出更好的说法。'],
+    ['n次面试答疑', '面试前随时提问，当天回复。'],
+  ].map(([title, desc], index) => ({
+    num: `模拟面试步骤演示${'①②③④⑤'.charAt(index)}`,
+    title,
+    desc,
+    imgUrl: `/static/sample/interview-${index + 1}.svg`,
+  })),
+};
+
+export const publicConfigurations: Record<number, Json | Json[]> = {
+  10: home,
+  11: annualPlan,
+  12: placementTest,
+  13: {},
+  14: interviewSteps,
+  15: questionnaire,
+};

@@ -1,0 +1,81 @@
+// The timetable of live classes. It follows from the date alone, so that there is always something on air soon.
+import { TimertoDate2 } from '@/utils/dateUtils';
+import { timeText } from '../time';
+import { courseById, type Category, type Course } from './courses';
+
+export interface LiveClass {
+  id: number;
+  courseId: number;
+  name: string;
+  courseType: string;
+  teacher: string;
+  videoImg: Course['courseImg'];
+  courseTag: string[];
+  startTime: string;
+  endTime: string;
+  /** 0: open to everyone who is signed in; 1: for enrolled students. */
+  ifFree: 0 | 1;
+  courseRoom: { roomId: string; sessionId: string; stuCode: string };
+  peopleNum: number;
+}
+
+type Topic = [courseId: number, name: string, ifFree: 0 | 1];
+
+const topics: Record<'master' | 'certificate', Topic[]> = {
+  master: [
+    [102, '应用题三步走：设、列、验', 0],
+    [103, '假言命题一小时讲透', 0],
+    [203, '论证推理：削弱题怎么选', 1],
+    [105, '长难句晚读：拆开再翻译', 0],
+    [201, '数列与等差等比的快解', 1],
+    [104, '写作现场批改：开头第一段', 0],
+    [106, '今年怎么选学校：看三组数字', 0],
+    [301, '复试专业课：合并报表答疑', 1],
+  ],
+  certificate: [
+    [405, '会计分录随堂练', 0],
+    [403, '资金时间价值答疑', 1],
+    [402, '经济法口诀课', 1],
+    [405, '长期股权投资入门', 0],
+  ],
+};
+
+const starts = { master: [9, 12.5, 16, 19.5], certificate: [10.5, 20] };
+const minutes = 90;
+/** A recording is there two hours after the class. */
+const publishedAfter = 120 * 60_000;
+/** Rooms are created three days ahead. */
+const roomsAhead = 3 * 24 * 3600_000;
+
+const dayNumber = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()) / 86_400_000;
+
+export function liveClassesOf(day: Date, category: Category, now: Date): LiveClass[] {
+  const kind = category === '财会证书' ? 'certificate' : 'master';
+  return starts[kind].flatMap((hour, slot) => {
+    const number = dayNumber(day) * starts[kind].length + slot;
+    const [courseId, name, ifFree] = topics[kind][number % topics[kind].length] ?? [0, '', 0];
+    const course = courseById(courseId);
+    if (!course) return [];
+    const start = new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, hour * 60);
+    const end = new Date(start.getTime() + minutes * 60_000);
+    const id = number * 2 + (kind === 'master' ? 0 : 1);
+    return {
+      id,
+      courseId,
+      name,
+      courseType: course.courseType,
+      teacher: course.teacherInfo[0]?.tchName ?? '',
+      videoImg: course.courseImg,
+      courseTag: course.courseTag,
+      startTime: TimertoDate2(start.getTime()),
+      endTime: timeText(end),
+      ifFree,
+      courseRoom: {
+        roomId: `room-${id}`,
+        sessionId: now.getTime() - end.getTime() > publishedAfter ? `${id}` : '',
+        stuCode: start.getTime() - now.getTime() < roomsAhead ? `qrv${id}` : '',
+      },
+      peopleNum: 200 + ((id * 37) % 900),
+    };
+  });
+}

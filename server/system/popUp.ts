@@ -1,0 +1,34 @@
+// The pop-up of the home tab. A new one needs a new `popSign`, under which the phone remembers that it was shown.
+import { calls } from '../call';
+import { kind, type Stored } from '../records';
+import { timeText } from '../time';
+
+interface Tap extends Stored {
+  popId: number;
+  userOpenid: string;
+  goType: string;
+  createTime: string;
+}
+
+const taps = kind<Tap>('popUpTap');
+
+const popUp = {
+  id: 1,
+  popImgUrl: '/static/sample/pop-up.svg',
+  goType: 'coursePackage',
+  goPath: '155',
+  showNum: 3,
+  popSign: 'popSystemClass',
+};
+
+export default calls({
+  'GET /api/noToken/appIndexPop/getAppPop': () => popUp,
+
+  'POST /api/noToken/appIndexPopData/add': (call) =>
+    call.records(taps).add({
+      popId: call.number('popId'),
+      userOpenid: call.text('userOpenid'),
+      goType: call.text('goType'),
+      createTime: timeText(call.now),
+    }).id,
+});

@@ -1,0 +1,35 @@
+// Creating an account, and a new password for a forgotten one.
+import { randomInt } from 'node:crypto';
+import { accounts, setPassword, signIn, signOut } from '../accounts';
+import { calls, open, refuse } from '../call';
+
+export default calls({
+  'POST /user/code/verRegCodeWithPost': open((call) => {
+    const phonenumber = call.text('phone');
+    const password = call.text('password') || refuse('请设置密码');
+    const known = call.records(accounts);
+    if (known.find({ phonenumber })) refuse('该手机号已注册，请直接登录');
+    if (!call.smsCodes.accept('0', phonenumber, call.text('inputCode'), call.now))
+      refuse('验证码有误或已过期');
+    const account = known.add({
+      userOpenid: `qrv${randomInt(1e8, 1e9)}`,
+      nickName: `研友${phonenumber.slice(-4)}`,
+      avatar: '/static/sample/avatar-0.svg',
+      phonenumber,
+      userType: 4,
+      enterInfo: null,
+      cid: call.text('cid') || 'null',
+      createTime: call.now.toISOString(),
+    });
+    setPassword(call.store, account, password);
+    return signIn(call.store, account, call.now);
+  }),
+
+  'GET /user/code/resetPwd/:phone/:code/:password': open((call) => {
+    const account = call.records(accounts).find({ phonenumber: call.text('phone') });
+    if (!account || !call.smsCodes.accept('2', call.text('phone'), call.text('code'), call.now)) return false;
+    setPassword(call.store, account, call.text('password'));
+    signOut(call.store, account);
+    return true;
+  }),
+});

@@ -1,0 +1,56 @@
+// Pictures and recordings that the app sends. What a file is, its first bytes say; its name is the service's own.
+import { randomBytes } from 'node:crypto';
+import { calls, open, refuse, type Call } from '../call';
+import { kind, type Stored } from '../records';
+
+interface Upload extends Stored {
+  name: string;
+  userOpenid: string;
+  type: string;
+  content: string;
+}
+
+const uploads = kind<Upload>('upload');
+
+const megabyte = 1024 * 1024;
+
+const pictures: [ending: string, type: string, start: RegExp][] = [
+  ['jpg', 'image/jpeg', /^\xff\xd8\xff/],
+  ['png', 'image/png', /^\x89PNG\r\n/],
+  ['gif', 'image/gif', /^GIF8/],
+  ['webp', 'image/webp', /^RIFF[^]{4}WEBP/],
+];
+const recordings: typeof pictures = [['mp3', 'audio/mpeg', /^(ID3|\xff[\xe2-\xfb])/]];
+
+function keep(call: Call, allowed: typeof pictures, what: string) {
+  const file = call.file('file') ?? refuse('请选择文件', 400);
+  if (file.length > 10 * megabyte) refuse('文件不能超过10MB', 413);
+  const start = Buffer.from(file.subarray(0, 16)).toString('latin1');
+  const found = allowed.find(([, , pattern]) => pattern.test(start)) ?? refuse(`只能上传${what}`, 415);
+  const [ending, type] = found;
+  const name = `${randomBytes(12).toString('hex')}.${ending}`;
+  const { id } = call.records(uploads).add({
+    name,
+    userOpenid: call.account.userOpenid,
+    type,
+    content: Buffer.from(file).toString('base64'),
+  });
+  return Response.json({ code: 200, msg: '', name: `/system/files/${id}/${name}` });
+}
+
+export default calls({
+  'POST /api/uploadImg': (call) => keep(call, pictures, 'JPG、PNG、GIF或WebP图片'),
+  'POST /api/uploadFileToDic': (call) => keep(call, recordings, 'MP3录音'),
+
+  'GET /files/:id/:name': open((call) => {
+    const upload = call.records(uploads).get(call.number('id'));
+    if (upload?.name !== call.text('name')) return new Response('', { status: 404 });
+    return new Response(Buffer.from(upload.content, 'base64'), {
+      headers: {
+        'Content-Type': upload.type,
+        'Cache-Control': 'private, max-age=31536000, immutable',
+        'X-Content-Type-Options': 'nosniff',
+      },
+    });
+  }),
+});

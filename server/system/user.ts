@@ -1,0 +1,49 @@
+// The user record: what an account changes about itself, and what chat partners see of it.
+import { accounts, removeAccount, type Account } from '../accounts';
+import { calls, refuse, type Call } from '../call';
+
+/** The caller, whose numeric id the call has to name. */
+function self(call: Call, name = 'id'): Account {
+  return call.number(name) === call.account.id ? call.account : refuse('没有权限', 403);
+}
+
+export default calls({
+  'PUT /api/sys/user/updateById': (call) => {
+    call.records(accounts).change(self(call).id, {
+      ...(call.has('enterInfo') && { enterInfo: call.record('enterInfo') }),
+      ...(call.text('avatar') && { avatar: call.text('avatar') }),
+    });
+    return true;
+  },
+
+  'POST /api/sys/user/updateUserInfo': (call) => {
+    const { id, avatar, nickName } = self(call, 'userId');
+    call.records(accounts).change(id, {
+      avatar: call.text('avatar') || avatar,
+      nickName: call.text('nickName') || nickName,
+    });
+    return true;
+  },
+
+  'GET /api/sys/user/addCidById/:id/:cid': (call) => {
+    const { id } = self(call);
+    const cid = call.text('cid');
+    // a phone belongs to whoever signed in on it last
+    for (const earlier of call.records(accounts).where({ cid }))
+      call.records(accounts).change(earlier.id, { cid: 'null' });
+    call.records(accounts).change(id, { cid });
+    return true;
+  },
+
+  'GET /api/sys/user/getCidByOpenid/:openid': (call) => {
+    const partner = call.records(accounts).find({ userOpenid: call.text('openid') });
+    if (!partner) return null;
+    const { userOpenid, nickName, avatar, cid } = partner;
+    return { userOpenid, nickName, avatar, cid };
+  },
+
+  'DELETE /api/sys/user/delUserById/:id': (call) => {
+    removeAccount(call.store, self(call));
+    return true;
+  },
+});

@@ -1,0 +1,12 @@
+// Times as the service sends them.
+import { formatTime } from '@/utils/dateUtils';
+
+/** 2026-03-09 08:05:00 */
+export const timeText = (date: Date): string => formatTime(date).replaceAll('/', '-');
+
+/** The first day of the next entrance examination: the Saturday before Christmas. */
+export function nextExamination(now: Date): Date {
+  const christmas = new Date(now.getFullYear(), 11, 25, 8, 30);
+  const examination = new Date(now.getFullYear(), 11, 24 - christmas.getDay(), 8, 30);
+  return examination > now ? examination : nextExamination(new Date(now.getFullYear() + 1, 0, 1));
+}
