@@ -1,0 +1,143 @@
+// Opens a page as a student has it: the real shell, the local service in process, a storage of its own, a clock to turn.
+//
+//   const { screen, tap, pass } = await openApp({ at: '/pages/practice/searchQue/searchQue', signedIn: student });
+//   await tap('搜索');
+//   expect(screen.getByText('没有找到相关题目')).toBeTruthy();
+//
+// Every function waits until nothing is loading any more, so a test needs no waiting of its own.
+import { createService, type Service } from '@server/service';
+import { cleanup, render } from '@testing-library/vue';
+import { screen } from '@testing-library/dom';
+import userEvent from '@testing-library/user-event';
+import { onTestFinished, vi } from 'vitest';
+import { clearDialogs } from '@/platform/dialogs';
+import { useTransport } from '@/platform/http';
+import { installStore, openStore, withExpiry, type StorageKey, type StoredValues } from '@/platform/storage';
+import { routes } from '@/routes';
+import { createShell, memoryAddress, type Shell } from '@/shell';
+
+export const student = '13800000001';
+export const teacher = '13800000002';
+export const administrator = '13800000003';
+
+/** What the service takes as SMS code in tests. */
+export const smsCode = '246810';
+
+export interface AppOptions {
+  /** The page's address with its arguments; the home tab when left out. */
+  at?: string;
+  /** The phone's and the service's time at the start, local: "2026-03-09 08:05". */
+  now?: string;
+  /** What the storage holds before the app starts. */
+  stored?: Partial<StoredValues>;
+  /** The phone number of a sample account. */
+  signedIn?: string;
+}
+
+export interface App {
+  screen: typeof screen;
+  shell: Shell;
+  service: Service;
+  /** Lets the time go by, in ms. */
+  pass: (ms: number) => Promise<void>;
+  /** Taps the control with this name, or else this text. */
+  tap: (name: string | RegExp) => Promise<void>;
+  /** Types into the field with this label, in place of what stands there. */
+  type: (label: string | RegExp, text: string) => Promise<void>;
+  /** Presses the phone's back key. */
+  userBack: () => Promise<void>;
+  /** Waits until no page, chunk or reply is on its way. */
+  settle: () => Promise<void>;
+}
+
+export async function openApp({
+  at,
+  now = '2026-03-09 08:05',
+  stored = {},
+  signedIn,
+}: AppOptions = {}): Promise<App> {
+  // The rest stays real: the storage's disk would stand still with faked immediates.
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+    now: new Date(now),
+  });
+
+  const service = createService({ smsCode });
+  let running = 0;
+  useTransport(async (request) => {
+    running += 1;
+    try {
+      return await service.fetch(request);
+    } finally {
+      running -= 1;
+    }
+  });
+
+  const store = withExpiry(await openStore(crypto.randomUUID()));
+  installStore(store);
+  const session = signedIn ? service.signIn(signedIn) : undefined;
+  const values: Partial<StoredValues> = {
+    ...(session && { token: session.token, user: JSON.stringify(session.user) }),
+    ...stored,
+  };
+  const put = <K extends StorageKey>(key: K) => {
+    const value = values[key];
+    if (value !== undefined) store.set(key, value);
+  };
+  (Object.keys(values) as StorageKey[]).forEach(put);
+
+  const shell = createShell({ routes, address: memoryAddress(at) });
+  render(shell.root);
+
+  async function settle() {
+    do {
+      await shell.idle();
+      await new Promise(setImmediate);
+    } while (running > 0);
+    await shell.idle();
+  }
+
+  onTestFinished(async () => {
+    await shell.stop();
+    cleanup();
+    clearDialogs();
+    await store.settled();
+    await store.close();
+    service.close();
+    vi.useRealTimers();
+  });
+
+  const user = userEvent.setup({ delay: null, pointerEventsCheck: 0 });
+  await settle();
+
+  return {
+    screen,
+    shell,
+    service,
+    settle,
+    async pass(ms) {
+      await settle();
+      await vi.advanceTimersByTimeAsync(ms);
+      await settle();
+    },
+    async tap(name) {
+      await user.click(control(name));
+      await settle();
+    },
+    async type(label, text) {
+      const field = screen.getByLabelText(label);
+      await user.clear(field);
+      await user.type(field, text);
+      await settle();
+    },
+    async userBack() {
+      await shell.userBack();
+      await settle();
+    },
+  };
+}
+
+function control(name: string | RegExp): HTMLElement {
+  const named = screen.queryAllByRole('button', { name });
+  return named.length === 1 && named[0] ? named[0] : screen.getByText(name);
+}
