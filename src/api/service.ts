@@ -2,7 +2,7 @@
 //
 //   const exam = service(examUrl);
 //   const { code, data, msg } = await exam.post('/api/exam/queCollect/add', { queId });
-import { flag, list, number, record, text } from './read';
+import { flag, number, record, text } from './read';
 import { Request, Response, type Header, type RequestOptions } from './request';
 import { readUser } from './user';
 
@@ -21,14 +21,6 @@ export interface ApiReply {
 
 /** The `code` of a login that has expired. */
 export const LOGIN_EXPIRED = 28004;
-
-export interface PageResult<Item> {
-  records: Item[];
-  /** From 1. */
-  current: number;
-  pages: number;
-  total: number;
-}
 
 type Call = (path: string, data?: object, options?: RequestOptions) => Promise<ApiReply>;
 
@@ -67,15 +59,5 @@ export function readReply(reply: unknown): ApiReply {
     msg: text(body.msg) || text(body.message),
     success: body.success === undefined || flag(body.success),
     body: received?.content,
-  };
-}
-
-export function readPage<Item>(data: unknown, readItem: (item: unknown) => Item): PageResult<Item> {
-  const page = record(data);
-  return {
-    records: list(page.records).map(readItem),
-    current: number(page.current),
-    pages: number(page.pages),
-    total: number(page.total),
   };
 }

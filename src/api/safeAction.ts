@@ -1,0 +1,58 @@
+// The guard against repeated taps, for one page: an action runs once at a time and rests a moment after it has ended.
+//
+//   const { actionPending, safeAction } = useSafeAction();
+//   const order = await safeAction('grab', () => grabJob(job), { loading: '接单中...', cooldown: 400 });
+import { ref } from 'vue';
+import { showLoading, toast } from '@/platform/dialogs';
+
+export interface SafeActionOptions {
+  /** ms after the end of a run in which the next one is refused; 0 turns this off. */
+  cooldown?: number;
+  /** The title of an indicator that blocks taps while the action runs. */
+  loading?: string;
+  cooldownToast?: string;
+}
+
+export function useSafeAction() {
+  /** While any action of the page runs. */
+  const actionPending = ref(false);
+  const running = new Set<string>();
+  const lastEnds = new Map<string, number>();
+
+  /** Gives the action's result, or undefined when it was refused or has failed; the student has been told then. */
+  async function safeAction<Result>(
+    key: string,
+    action: () => Result | Promise<Result>,
+    { cooldown = 1000, loading = '', cooldownToast = '操作太频繁啦，慢一点哦~' }: SafeActionOptions = {},
+  ): Promise<Result | undefined> {
+    if (running.has(key)) {
+      console.info('[safeAction] 请求进行中，已拦截：', key);
+      return undefined;
+    }
+    const rested = Date.now() - (lastEnds.get(key) ?? 0);
+    // Less than nothing: the phone's clock was set back, which must not lock the button until it has caught up.
+    if (rested >= 0 && rested < cooldown) {
+      console.info('[safeAction] 冷却期内，已拦截：', key);
+      void toast(cooldownToast);
+      return undefined;
+    }
+
+    running.add(key);
+    actionPending.value = true;
+    const hideLoading = loading ? showLoading(loading, { mask: true }) : undefined;
+    try {
+      return await action();
+    } catch (error) {
+      console.warn('[safeAction] 请求异常：', key, error);
+      void toast('网络异常，请稍后重试');
+      return undefined;
+    } finally {
+      hideLoading?.();
+      running.delete(key);
+      lastEnds.set(key, Date.now());
+      actionPending.value = false;
+    }
+  }
+
+  return { actionPending, safeAction };
+}
