@@ -6,8 +6,20 @@ import { defineConfig } from 'vite';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
+/** 750 layout units span the window at every width. */
+const rpxToVw = {
+  postcssPlugin: 'rpx-to-vw',
+  Declaration(declaration: { value: string }) {
+    declaration.value = declaration.value.replace(
+      /(\d*\.?\d+)rpx\b/g,
+      (_, units) => `${Number((Number(units) / 7.5).toFixed(4))}vw`,
+    );
+  },
+};
+
 export default defineConfig(({ isSsrBuild }) => ({
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 })],
+  css: { postcss: { plugins: [rpxToVw] } },
   resolve: {
     alias: [
       { find: '@server', replacement: here('./server') },

@@ -2,10 +2,11 @@
 import { buildShell, type Shell, type ShellOptions } from './createShell';
 import type { PageEntry } from './types';
 
-export { memoryAddress, type MemoryHistory } from './address';
+export { browserAddress } from './browserAddress';
 export type { Shell, ShellOptions } from './createShell';
 export { emit, globalData, on } from './events';
 export * from './hooks';
+export { memoryAddress, type MemoryHistory } from './memoryAddress';
 export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, Route } from './types';
 
 let current: Shell | undefined;

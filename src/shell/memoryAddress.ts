@@ -1,7 +1,6 @@
-// Where the address of the page on top is shown, and where the user goes back from.
+// An address bar in memory, for tests.
 import type { Address } from './types';
 
-/** An address bar in memory, for tests. */
 export function memoryAddress(start = ''): Address & MemoryHistory {
   const entries = [{ url: start, key: 0 }];
   const listeners = new Set<(key: number | undefined, url: string) => void>();

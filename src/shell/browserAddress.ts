@@ -1,0 +1,79 @@
+// The browser's address bar and history: "/#/pages/practice/searchQue/searchQue?type=1".
+import type { Address } from './types';
+
+/** What an entry of the history remembers. */
+interface EntryState {
+  place: number;
+  /** The whole address, where its arguments are too long for the address bar. */
+  url?: string;
+}
+
+const longestShown = 2000;
+
+// Older browsers lack the Navigation API.
+const navigationOf = (owner: { navigation?: Navigation }) => owner.navigation;
+
+const stateNow = () => history.state as EntryState | null;
+
+export function browserAddress(): Address {
+  const navigation = navigationOf(window);
+  // A reload keeps the entry and its place; the shell's own count starts at 0 again.
+  const start = stateNow()?.place ?? 0;
+  const entryKeys = new Map<number, string>();
+  let at = start;
+  let tellShell: (key: number | undefined, url: string) => void = () => {};
+  let expected: { place: number; arrive: () => void } | undefined;
+
+  const read = () => stateNow()?.url ?? location.hash.slice(1);
+
+  function remember(place: number): void {
+    at = place;
+    const key = navigation?.currentEntry?.key;
+    if (key) entryKeys.set(place, key);
+  }
+
+  window.addEventListener('popstate', () => {
+    const place = stateNow()?.place;
+    // An address typed by hand makes an entry that nobody knows yet.
+    if (place === undefined) at = NaN;
+    else remember(place);
+    if (expected && place === expected.place) expected.arrive();
+    else tellShell(place === undefined ? undefined : place - start, read());
+  });
+
+  /** By the entry's key where that is possible: a number of steps would count those of a web page shown inside the app. */
+  function travel(place: number): void {
+    const key = entryKeys.get(place);
+    if (navigation && key) navigation.traverseTo(key).finished?.catch(() => expected?.arrive());
+    else history.go(Number.isNaN(at) ? -1 : place - at);
+  }
+
+  return {
+    read,
+
+    write({ url, key }, how) {
+      const place = start + key;
+      const long = url.length > longestShown;
+      const state: EntryState = long ? { place, url } : { place };
+      const shown = `#${long ? url.replace(/\?.*/s, '') : url}`;
+      if (how === 'push') history.pushState(state, '', shown);
+      else history.replaceState(state, '', shown);
+      remember(place);
+    },
+
+    async returnTo(key) {
+      const place = start + key;
+      if (place === at) return;
+      await new Promise<void>((arrive) => {
+        expected = { place, arrive };
+        travel(place);
+      });
+      expected = undefined;
+    },
+
+    onUserMove(listener) {
+      tellShell = listener;
+      return () => (tellShell = () => {});
+    },
+  };
+}
