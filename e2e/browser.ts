@@ -21,8 +21,8 @@ export interface Phone {
   /** What the console reported as errors, failures of the content policy included. */
   errors: string[];
   close: () => Promise<void>;
-  /** Ends the browser's process at once, as a phone does that needs the memory. */
-  kill: () => Promise<void>;
+  /** Ends all of the browser's processes the moment this work is done, as a phone does that needs the memory. */
+  killAfter: <Result>(work: () => Promise<Result>) => Promise<Result>;
 }
 
 const newFolder = () => mkdtemp(join(tmpdir(), 'quorvi-journey-'));
@@ -88,12 +88,14 @@ export async function openPhone({ profile }: { profile?: string } = {}): Promise
       await context.close();
       if (!profile) await rm(folder, { recursive: true });
     },
-    async kill() {
-      const gone = once(context, 'close');
+    async killAfter(work) {
+      const gone = context.waitForEvent('close');
       const session = await context.browser()?.newBrowserCDPSession();
       const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
-      for (const { id, type } of processInfo) if (type === 'browser') process.kill(id, 'SIGKILL');
+      const result = await work();
+      for (const { id } of processInfo) process.kill(id, 'SIGKILL');
       await gone;
+      return result;
     },
   };
 }

@@ -12,6 +12,7 @@ import userEvent from '@testing-library/user-event';
 import { onTestFinished, vi } from 'vitest';
 import { clearDialogs } from '@/platform/dialogs';
 import { useTransport } from '@/platform/http';
+import { resetDevice, setDevice } from '@/platform/simulated/device';
 import { installStore, openStore, withExpiry, type StorageKey, type StoredValues } from '@/platform/storage';
 import { routes } from '@/routes';
 import { createShell, memoryAddress, type Shell } from '@/shell';
@@ -32,6 +33,8 @@ export interface AppOptions {
   stored?: Partial<StoredValues>;
   /** The phone number of a sample account. */
   signedIn?: string;
+  /** What is different on this phone: { network: 'none' }, { permissions: { camera: 'refused' } }. */
+  device?: Parameters<typeof setDevice>[0];
 }
 
 export interface App {
@@ -55,12 +58,15 @@ export async function openApp({
   now = '2026-03-09 08:05',
   stored = {},
   signedIn,
+  device = {},
 }: AppOptions = {}): Promise<App> {
   // The rest stays real: the storage's disk would stand still with faked immediates.
   vi.useFakeTimers({
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
     now: new Date(now),
   });
+
+  setDevice(device);
 
   const service = createService({ smsCode });
   let running = 0;
@@ -80,11 +86,10 @@ export async function openApp({
     ...(session && { token: session.token, user: JSON.stringify(session.user) }),
     ...stored,
   };
-  const put = <K extends StorageKey>(key: K) => {
+  for (const key of Object.keys(values) as StorageKey[]) {
     const value = values[key];
     if (value !== undefined) store.set(key, value);
-  };
-  (Object.keys(values) as StorageKey[]).forEach(put);
+  }
 
   const shell = createShell({ routes, address: memoryAddress(at) });
   render(shell.root);
@@ -101,6 +106,7 @@ export async function openApp({
     await shell.stop();
     cleanup();
     clearDialogs();
+    resetDevice();
     await store.settled();
     await store.close();
     service.close();

@@ -1,0 +1,42 @@
+// What journeys share: the app started once a test file, a phone for each visit, and what every screen is held to.
+import axe from 'axe-core';
+import { afterAll, expect, onTestFinished } from 'vitest';
+import { openPhone, startApp, type App, type Phone } from './browser';
+
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
+
+let app: Promise<App> | undefined;
+
+afterAll(async () => (await app)?.stop());
+
+/**
+ * Opens the app at this page on a phone, the home tab when none is named. The test fails when the console reports an
+ * error before the end, the content policy's included; a test that causes one takes it out of `errors`.
+ */
+export async function visit(url = '', options?: { profile: string }): Promise<Phone> {
+  app ??= startApp();
+  const { address } = await app;
+  const phone = await openPhone(options);
+  onTestFinished(async () => {
+    await phone.close();
+    expect(phone.errors).toEqual([]);
+  });
+  await phone.page.goto(url ? `${address}/#${url}` : address);
+  return phone;
+}
+
+/** Fails on what keeps people from using the screen. The selected tab's colour is the brand's own and exempt. */
+export async function expectAccessible({ page }: Phone): Promise<void> {
+  await page.evaluate(axe.source);
+  const found = await page.evaluate(async () => {
+    const { violations } = await window.axe.run({ exclude: ['[role="tab"][aria-selected="true"]'] });
+    return violations
+      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join('\n')}`);
+  });
+  expect(found).toEqual([]);
+}
