@@ -100,7 +100,11 @@ export class Call {
   number = (name: string) => number(this.sent[name]);
   flag = (name: string) => flag(this.sent[name]);
   record = (name: string) => record(this.sent[name]);
-  list = (name: string) => list(this.sent[name]);
+  /** In a query a list is a text with commas. */
+  list = (name: string) => {
+    const sent = this.sent[name];
+    return typeof sent === 'string' ? sent.split(',').filter(Boolean) : list(sent);
+  };
   file = (name: string) => (this.sent[name] instanceof Uint8Array ? this.sent[name] : undefined);
   has = (name: string) => this.sent[name] !== undefined && this.sent[name] !== null;
 

@@ -1,6 +1,8 @@
 // Serves the built app and the local service on one port.
 import { serve } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
+import { Hono } from 'hono';
+import { compress } from 'hono/compress';
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -18,21 +20,27 @@ const styleHashes = Array.from(
 );
 const policy = contentPolicy(styleHashes);
 
-function lifetime(path: string): string {
-  if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable';
-  return path.startsWith('/static/') ? 'public, max-age=3600' : 'no-cache';
-}
+const app = new Hono();
+app.use(compress());
+app.all('/:root{system|plan|exam|store}/*', (c) => service.fetch(c.req.raw));
+app.use(
+  serveStatic({
+    root: builtApp,
+    precompressed: true,
+    onFound(_, c) {
+      const { path } = c.req;
+      const lasting = path.startsWith('/assets/') && 'public, max-age=31536000, immutable';
+      c.header(
+        'Cache-Control',
+        lasting || (path.startsWith('/static/') ? 'public, max-age=3600' : 'no-cache'),
+      );
+      c.header('Content-Security-Policy', policy);
+      c.header('X-Content-Type-Options', 'nosniff');
+    },
+  }),
+);
 
-service.use(async (c, next) => {
-  await next();
-  if (!c.res.ok) return;
-  c.header('Cache-Control', lifetime(c.req.path));
-  c.header('Content-Security-Policy', policy);
-  c.header('X-Content-Type-Options', 'nosniff');
-});
-service.use(serveStatic({ root: builtApp, precompressed: true }));
-
-const server = serve({ fetch: service.fetch, port }, () => {
+const server = serve({ fetch: app.fetch, port }, () => {
   console.info(`Quorvi考研 is at http://localhost:${port}`);
 });
 

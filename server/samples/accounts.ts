@@ -1,5 +1,6 @@
 // The accounts of a new database. All have the password "quorvi-demo".
 import type { Account, Password } from '../accounts';
+import { timeText } from '../time';
 
 const people: [phone: string, userOpenid: string, nickName: string, userType: number][] = [
   ['13800000001', 'qrv100001', '林知夏', 4],
@@ -22,7 +23,7 @@ export const sampleAccounts = (now: Date): Account[] =>
     userType,
     enterInfo: userType === 4 ? { study: '全日制', specialty: '会计', school: '江城大学' } : null,
     cid: 'null',
-    createTime: now.toISOString(),
+    createTime: timeText(now),
   }));
 
 export const samplePasswords = (): Password[] =>

@@ -2,6 +2,7 @@
 import { randomInt } from 'node:crypto';
 import { accounts, setPassword, signIn, signOut } from '../accounts';
 import { calls, open, refuse } from '../call';
+import { timeText } from '../time';
 
 export default calls({
   'POST /user/code/verRegCodeWithPost': open((call) => {
@@ -19,7 +20,7 @@ export default calls({
       userType: 4,
       enterInfo: null,
       cid: call.text('cid') || 'null',
-      createTime: call.now.toISOString(),
+      createTime: timeText(call.now),
     });
     setPassword(call.store, account, password);
     return signIn(call.store, account, call.now);
