@@ -7,6 +7,11 @@ interface ImportMetaEnv {
   readonly VITE_USER_AGREEMENT_URL?: string;
   readonly VITE_CUSTOMER_SERVICE_CORP_ID?: string;
   readonly VITE_CUSTOMER_SERVICE_URL?: string;
+  readonly VITE_CUSTOMER_SERVICE_PICTURE?: string;
+  readonly VITE_MINI_PROGRAM_ID?: string;
+  readonly VITE_STUDY_GROUP_PATH?: string;
+  readonly VITE_INTERVIEW_MINI_PROGRAM_ID?: string;
+  readonly VITE_MINI_PROGRAM_PICTURE?: string;
 }
 
 /** For tools that read TypeScript alone (ESLint); vue-tsc knows each component's real type. */

@@ -12,4 +12,13 @@ export const settings = {
   /** The customer-service chat: corporate id and service link. */
   customerServiceCorpId: environment.VITE_CUSTOMER_SERVICE_CORP_ID ?? '',
   customerServiceUrl: environment.VITE_CUSTOMER_SERVICE_URL ?? '',
+  /** Shown when the chat can't be opened. */
+  customerServicePicture: environment.VITE_CUSTOMER_SERVICE_PICTURE ?? '/static/images/customer_service.png',
+  /** WeChat account ids of the mini programs. */
+  miniProgramId: environment.VITE_MINI_PROGRAM_ID ?? '',
+  /** The study group's page in it. */
+  studyGroupPath: environment.VITE_STUDY_GROUP_PATH ?? '/pages/index/index',
+  interviewMiniProgramId: environment.VITE_INTERVIEW_MINI_PROGRAM_ID ?? '',
+  /** Shown when a mini program can't be opened. */
+  miniProgramPicture: environment.VITE_MINI_PROGRAM_PICTURE ?? '/static/images/mini_program.png',
 };

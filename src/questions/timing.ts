@@ -1,0 +1,56 @@
+// Time on a question, and tickets that tell a late reply from a current one.
+
+/** Measures time while it runs and hands it on; it does not know which question that time belongs to. */
+export class PracticeClock {
+  startedAt: number | null = null;
+
+  constructor(
+    readonly onDelta: (elapsedMs: number) => void,
+    readonly now: () => number = Date.now,
+  ) {}
+
+  /** A running clock keeps its start. */
+  start(): void {
+    this.startedAt ??= this.now();
+  }
+
+  flush(): void {
+    if (this.startedAt === null) return;
+    const now = this.now();
+    // A clock that was set back would take time away from the question.
+    const elapsed = Math.max(0, now - this.startedAt);
+    this.startedAt = now;
+    if (elapsed) this.onDelta(elapsed);
+  }
+
+  pause(): void {
+    this.flush();
+    this.startedAt = null;
+  }
+}
+
+/** One counter a channel. A reply is applied only while its ticket is still the channel's latest. */
+export class RequestGate {
+  readonly sequence = new Map<string, number>();
+
+  next(channel: string): number {
+    const ticket = (this.sequence.get(channel) ?? 0) + 1;
+    this.sequence.set(channel, ticket);
+    return ticket;
+  }
+
+  current(channel: string, ticket: number): boolean {
+    return this.sequence.get(channel) === ticket;
+  }
+
+  /** Makes every reply that is still on its way stale. */
+  invalidate(): void {
+    for (const channel of this.sequence.keys()) this.next(channel);
+  }
+}
+
+/** "07:05" from seconds; the minutes are not cut at an hour. */
+export function formatDuration(seconds: number | string): string {
+  const whole = Math.max(0, Math.floor(Number(seconds) || 0));
+  return [Math.floor(whole / 60), whole % 60].map((part) => String(part).padStart(2, '0')).join(':');
+}
