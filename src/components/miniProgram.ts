@@ -17,7 +17,7 @@ export async function openMiniProgram(
   if (!(await modal({ title: '温馨提示', content: '即将离开Quorvi打开微信' }))) return false;
   const services = await getServices().catch(withoutServices);
   if (!services) return true;
-  const weixin = services.find(({ id }) => id === 'weixin');
+  const [weixin] = services;
   if (!weixin) await showPicture();
   else await weixin.launchMiniProgram({ ...program, type: 0 }).catch(showPicture);
   return true;
