@@ -1,4 +1,4 @@
-// The app as a student has it: served by `npm start`, opened in a phone-sized browser.
+// The app as a student has it: served as `npm start` does it, opened in a phone-sized browser.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
@@ -35,10 +35,10 @@ async function freePort(): Promise<number> {
   return typeof address === 'object' && address ? address.port : 0;
 }
 
-/** Runs `npm start` with data of its own. */
+/** Starts what was built, with data of its own. */
 export async function startApp(): Promise<App> {
   const data = await newFolder();
-  const service = spawn(process.execPath, ['scripts/start.mjs'], {
+  const service = spawn(process.execPath, ['dist/server/main.js'], {
     cwd: fileURLToPath(new URL('..', import.meta.url)),
     env: { ...process.env, PORT: String(await freePort()), DATA: data, SMS_CODE: smsCode },
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -62,12 +62,20 @@ async function addressPrintedBy(output: NodeJS.ReadableStream): Promise<string> 
   throw new Error('The app did not start.');
 }
 
-/** Opens the browser; with the `profile` folder of an earlier one it finds what that one stored. */
-export async function openPhone({ profile }: { profile?: string } = {}): Promise<Phone> {
+export interface PhoneOptions {
+  /** The folder of an earlier phone, to find what that one stored. */
+  profile?: string;
+  screen?: { width: number; height: number };
+}
+
+export async function openPhone({
+  profile,
+  screen = { width: 390, height: 844 },
+}: PhoneOptions = {}): Promise<Phone> {
   const folder = profile ?? (await newFolder());
   const context = await chromium.launchPersistentContext(folder, {
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-    viewport: { width: 390, height: 844 },
+    viewport: screen,
     hasTouch: true,
     isMobile: true,
     locale: 'zh-CN',
