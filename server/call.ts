@@ -17,6 +17,7 @@
 //
 // The files lie in the folder of their root (system/, plan/, exam/, store/) and are found there by themselves.
 import { flag, list, number, record, text, type Json } from '@/api/read';
+import { parseJson } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
 import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
 import type { SmsCodes } from './smsCodes';
@@ -99,12 +100,8 @@ export class Call {
   text = (name: string) => text(this.sent[name]);
   number = (name: string) => number(this.sent[name]);
   flag = (name: string) => flag(this.sent[name]);
-  record = (name: string) => record(this.sent[name]);
-  /** In a query a list is a text with commas. */
-  list = (name: string) => {
-    const sent = this.sent[name];
-    return typeof sent === 'string' ? sent.split(',').filter(Boolean) : list(sent);
-  };
+  record = (name: string) => record(this.parsed(name));
+  list = (name: string) => list(this.parsed(name));
   file = (name: string) => (this.sent[name] instanceof Uint8Array ? this.sent[name] : undefined);
   has = (name: string) => this.sent[name] !== undefined && this.sent[name] !== null;
 
@@ -149,5 +146,11 @@ export class Call {
 
   records<T extends Stored>(which: Kind<T>): Records<T> {
     return this.store.of(which);
+  }
+
+  /** Records and lists may come as JSON text: in a query they always do. */
+  private parsed(name: string): unknown {
+    const sent = this.sent[name];
+    return typeof sent === 'string' ? parseJson(sent) : sent;
   }
 }
