@@ -1,7 +1,7 @@
 // What journeys share: the app started once a test file, a phone for each visit, and what every screen is held to.
 import axe from 'axe-core';
 import { afterAll, expect, onTestFinished } from 'vitest';
-import { openPhone, startApp, type App, type Phone } from './browser';
+import { openPhone, startApp, type App, type Phone, type PhoneOptions } from './browser';
 
 declare global {
   interface Window {
@@ -17,7 +17,7 @@ afterAll(async () => (await app)?.stop());
  * Opens the app at this page on a phone, the home tab when none is named. The test fails when the console reports an
  * error before the end, the content policy's included; a test that causes one takes it out of `errors`.
  */
-export async function visit(url = '', options?: { profile: string }): Promise<Phone> {
+export async function visit(url = '', options?: PhoneOptions): Promise<Phone> {
   app ??= startApp();
   const { address } = await app;
   const phone = await openPhone(options);

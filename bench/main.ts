@@ -1,0 +1,79 @@
+// Measures the built app on a slow phone and prints one table: what it is, and what it has to be.
+import { startApp } from '../e2e/browser';
+import { openSlowPhone } from './slowPhone';
+
+const runs = 5;
+const visits = 20;
+
+const tab = (place: number) => `.tab:nth-child(${place})`;
+const usable = tab(1);
+/** To be set to the first row of a list, as soon as the home tab has one. */
+const lists: string | undefined = undefined;
+const visitedPage = '/pages/practice/searchQue/searchQue';
+
+async function measureStart(address: string) {
+  const phone = await openSlowPhone([usable, lists ?? usable]);
+  await phone.page.goto(address);
+  await phone.painted(usable);
+  const start = {
+    script: phone.received('Script'),
+    style: phone.received('Stylesheet'),
+    splash: await phone.firstPaint(),
+    lists: lists ? await phone.painted(lists) : NaN,
+    blocked: await phone.blocked(),
+  };
+  // A student looks before the first tap; meanwhile the app fetches what comes next.
+  await phone.page.waitForTimeout(2000);
+  const firstTap = await phone.tap(tab(4), `${tab(4)}[aria-current]`);
+  await phone.tap(tab(1), `${tab(1)}[aria-current]`);
+  const laterTap = await phone.tap(tab(4), `${tab(4)}[aria-current]`);
+  await phone.close();
+  return { ...start, firstTap, laterTap };
+}
+
+/** What is still held after a page was opened and left again and again. */
+async function measureVisits(address: string) {
+  const phone = await openSlowPhone([]);
+  const { page } = phone;
+  await page.goto(address);
+  const visit = async () => {
+    await page.evaluate((url) => (location.hash = url), visitedPage);
+    await page.getByRole('button', { name: '返回' }).tap();
+    await page.waitForSelector(usable);
+  };
+  for (let time = 0; time < 3; time += 1) await visit();
+  const before = await phone.held();
+  for (let time = 0; time < visits; time += 1) await visit();
+  const after = await phone.held();
+  await phone.close();
+  return { bytes: after.bytes - before.bytes, nodes: after.nodes - before.nodes };
+}
+
+const app = await startApp();
+const starts: Awaited<ReturnType<typeof measureStart>>[] = [];
+for (let run = 0; run < runs; run += 1) starts.push(await measureStart(app.address));
+const kept = await measureVisits(app.address);
+await app.stop();
+
+function median(name: keyof (typeof starts)[0]): number {
+  const figures = starts.map((start) => start[name]).sort((a, b) => a - b);
+  return figures[Math.floor(figures.length / 2)] ?? NaN;
+}
+
+function row(name: string, figure: number, most: number, unit: 'kB' | 'ms' | '') {
+  const text = (value: number) => `${value.toFixed(unit === 'kB' ? 1 : 0)} ${unit}`.trimEnd();
+  const verdict = Number.isNaN(figure) ? 'not measured yet' : figure <= most ? 'good' : 'too much';
+  console.log(name.padEnd(46), text(figure).padStart(9), text(most).padStart(9), ` ${verdict}`);
+}
+
+console.log('\nOn a slow phone: 412 × 823, round trip 150 ms, 1.6 Mbit/s, processor slowed four times.\n');
+console.log(' '.repeat(46), 'it is'.padStart(9), 'at most'.padStart(9));
+row('script before the home tab can be used', median('script') / 1000, 80, 'kB');
+row('style before the home tab can be used', median('style') / 1000, 15, 'kB');
+row('until the splash is painted', median('splash'), 600, 'ms');
+row('until the home tab shows its lists', median('lists'), 1800, 'ms');
+row('the processor blocks input for', median('blocked'), 150, 'ms');
+row('from a tap to the next page, the first time', median('firstTap'), 200, 'ms');
+row('from a tap to a page opened before', median('laterTap'), 100, 'ms');
+row(`memory kept after ${visits} visits of a page`, kept.bytes / 1000, 100, 'kB');
+row(`elements kept after ${visits} visits of a page`, kept.nodes, 0, '');

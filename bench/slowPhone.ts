@@ -1,0 +1,107 @@
+// The phone that the figures come from: Lighthouse's preset of a cheap one on a slow network.
+import type { CDPSession, Page } from 'playwright-core';
+import { openPhone } from '../e2e/browser';
+
+const screen = { width: 412, height: 823 };
+const network = { offline: false, latency: 150, downloadThroughput: 1.6e6 / 8, uploadThroughput: 0.75e6 / 8 };
+const timesSlower = 4;
+
+/** What the page itself notes, in ms since it began to open. */
+interface Notes {
+  /** How long tasks held the page, over the 50 ms that nobody feels. */
+  blocked: number;
+  tapped: number;
+  /** When elements were painted that are looked for, by selector; 0 until then. */
+  painted: Record<string, number>;
+}
+
+declare global {
+  interface Window {
+    notes: Notes;
+  }
+}
+
+export interface SlowPhone {
+  page: Page;
+  /** Compressed bytes that have come so far, by kind. */
+  received: (kind: 'Script' | 'Stylesheet') => number;
+  /** When the first element of this selector was painted. */
+  painted: (selector: string) => Promise<number>;
+  /** From the tap on one element until another one is painted. */
+  tap: (control: string, shows: string) => Promise<number>;
+  firstPaint: () => Promise<number>;
+  blocked: () => Promise<number>;
+  /** What the page holds once the garbage has been collected. */
+  held: () => Promise<{ bytes: number; nodes: number }>;
+  close: () => Promise<void>;
+}
+
+export async function openSlowPhone(lookFor: string[]): Promise<SlowPhone> {
+  const { page, close } = await openPhone({ screen });
+  const session = await page.context().newCDPSession(page);
+  const received = countBytes(session);
+  await session.send('Network.enable');
+  await session.send('Network.emulateNetworkConditions', network);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: timesSlower });
+  await page.addInitScript(takeNotes, lookFor);
+
+  async function painted(selector: string): Promise<number> {
+    await page.waitForFunction((wanted) => window.notes.painted[wanted], selector);
+    return page.evaluate((wanted) => window.notes.painted[wanted] ?? NaN, selector);
+  }
+
+  return {
+    page,
+    close,
+    painted,
+    received: (kind) => received.get(kind) ?? 0,
+    async tap(control, shows) {
+      await page.evaluate((wanted) => (window.notes.painted[wanted] = 0), shows);
+      await page.tap(control);
+      return (await painted(shows)) - (await page.evaluate(() => window.notes.tapped));
+    },
+    firstPaint: () =>
+      page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? NaN),
+    blocked: () => page.evaluate(() => window.notes.blocked),
+    async held() {
+      await session.send('HeapProfiler.collectGarbage');
+      const { usedSize } = await session.send('Runtime.getHeapUsage');
+      const { nodes } = await session.send('Memory.getDOMCounters');
+      return { bytes: usedSize, nodes };
+    },
+  };
+}
+
+function countBytes(session: CDPSession): Map<string, number> {
+  const kinds = new Map<string, string>();
+  const bytes = new Map<string, number>();
+  session.on('Network.responseReceived', ({ requestId, type }) => kinds.set(requestId, type));
+  session.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    const kind = kinds.get(requestId) ?? '';
+    bytes.set(kind, (bytes.get(kind) ?? 0) + encodedDataLength);
+  });
+  return bytes;
+}
+
+/** Runs in the page before anything else does, so it may use nothing from outside. */
+function takeNotes(lookFor: string[]): void {
+  const notes: Notes = { blocked: 0, tapped: 0, painted: {} };
+  window.notes = notes;
+  for (const selector of lookFor) notes.painted[selector] = 0;
+
+  new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) notes.blocked += duration - 50;
+  }).observe({ type: 'longtask', buffered: true });
+  addEventListener('click', ({ timeStamp }) => (notes.tapped = timeStamp), { capture: true });
+
+  // A message that is sent in a frame arrives when that frame has been painted.
+  const afterPaint = new MessageChannel();
+  afterPaint.port1.onmessage = ({ data }) => (notes.painted[String(data)] ||= performance.now());
+  const look = () => {
+    for (const [selector, at] of Object.entries(notes.painted)) {
+      if (!at && document.querySelector(selector)) afterPaint.port2.postMessage(selector);
+    }
+    requestAnimationFrame(look);
+  };
+  requestAnimationFrame(look);
+}
