@@ -32,8 +32,8 @@ export interface PagedList<Item> {
   /** Set it to a changed copy when an item was edited or removed. */
   items: ShallowRef<Item[]>;
   rows: ComputedRef<ListRow<Item>[]>;
-  /** Every page is on the screen. */
-  complete: ComputedRef<boolean>;
+  /** There is a next page, and `more` would load it now. */
+  hasMore: ComputedRef<boolean>;
   /** Starts anew without the old items: at first, and for another filter. */
   open: () => Promise<void>;
   /** Starts anew; the old items stay until the new ones are there. */
@@ -92,7 +92,7 @@ export function usePagedList<Item>(
   return {
     items,
     rows,
-    complete: computed(() => state.value.phase === 'complete'),
+    hasMore: computed(() => state.value.phase === 'partial'),
     async open() {
       items.value = [];
       await loadPage(1);

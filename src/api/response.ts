@@ -1,4 +1,6 @@
 // The wrappers of a reply: what the phone's HTTP client gave, and what a caller mostly wants of it.
+import { openDocument } from '@/platform/files';
+import { previewImage } from '@/platform/media';
 import { record, type Json } from './read';
 import type { RequestTaskPromise } from './taskPromise';
 
@@ -102,5 +104,13 @@ export class DownloadResponse extends Response {
 
   getFilePath(): string | undefined {
     return this.response.tempFilePath;
+  }
+
+  openDocument(): Promise<void> {
+    return openDocument(this.getFilePath() ?? '');
+  }
+
+  previewImage(): Promise<void> {
+    return previewImage({ urls: [this.getFilePath() ?? ''] });
   }
 }

@@ -1,0 +1,36 @@
+// The application object: what happens as the app starts, comes to the front and leaves the screen.
+import { clearNotifications, setBadge } from '@/platform/push';
+import { globalData, type AppLifecycle } from '@/shell';
+import { isOpen, openSqlite, restoreDownloadTasks } from './downloads';
+import { checkNetworkOnResume } from './network';
+import { pushClient } from './pushClient';
+import { checkForUpdate } from './updateCheck';
+
+/** Starts the app, before its first page; hand the result to the shell. */
+export function launchApp(): Required<AppLifecycle> {
+  console.info('App Launch');
+  let coldLaunch = true;
+  void pushClient.getClient();
+  pushClient.init();
+  void openDownloads();
+  restoreDownloadTasks();
+
+  return {
+    onShow() {
+      console.info('App Show');
+      // The home page checks the network itself until it has once found it.
+      if (!coldLaunch && globalData.netGatePassed) void checkNetworkOnResume();
+      coldLaunch = false;
+      clearNotifications();
+      setBadge(0);
+      void checkForUpdate();
+    },
+    onHide: () => console.info('App Hide'),
+  };
+}
+
+async function openDownloads(): Promise<void> {
+  const open = isOpen();
+  console.info('缓存数据库是否打开', open);
+  if (!open) console.info('打开缓存数据库', await openSqlite());
+}

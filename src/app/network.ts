@@ -1,0 +1,62 @@
+// When the app comes back to the front, the network may be gone: it is tried, and the student is told.
+import { systemUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import { openAppSettings, systemInfo } from '@/platform/device';
+import { modal, toast } from '@/platform/dialogs';
+
+const system = service(systemUrl, { login: false });
+
+/** Any answer of the service will do. Rejects with the last failure once every try has failed. */
+export async function pingWithRetry(tries = 2, pause = 800): Promise<true> {
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      await system.get('/api/noToken/config/getById/13', {}, { showLoading: false, timeout: 15_000 });
+      return true;
+    } catch (error) {
+      console.info(`热启动网络探针第 ${attempt} 次失败`);
+      if (attempt >= tries) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, pause));
+  }
+}
+
+let netChecking = false;
+let told = false;
+
+export async function checkNetworkOnResume(): Promise<void> {
+  if (netChecking) return;
+  netChecking = true;
+  try {
+    await pingWithRetry();
+    return;
+  } catch {
+    console.info('热启动网络校验失败');
+  } finally {
+    netChecking = false;
+  }
+  // A later return to the app probes again while the message stands; one message is enough.
+  if (!told) await tellNoNetwork();
+}
+
+async function tellNoNetwork(): Promise<void> {
+  const ios = systemInfo().platform === 'ios';
+  told = true;
+  const again = await modal({
+    title: '网络连接异常',
+    content: ios ? '请检查网络，或前往「设置」>「Quorvi」开启「无线数据」后重试' : '请检查网络连接后重试',
+    confirmText: '重新检测',
+    cancelText: ios ? '去设置' : '知道了',
+  });
+  told = false;
+  if (again) await checkNetworkOnResume();
+  else if (ios) await openAppSetting();
+}
+
+export async function openAppSetting(): Promise<void> {
+  try {
+    await openAppSettings();
+  } catch (error) {
+    console.info('打开系统设置失败', error);
+    await toast('请手动前往「设置」开启网络权限', { duration: 3000 });
+  }
+}
