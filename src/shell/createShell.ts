@@ -5,13 +5,15 @@ import {
   h,
   markRaw,
   nextTick,
+  ref,
   shallowReactive,
   shallowRef,
   type Component,
+  type Ref,
   type ShallowRef,
 } from 'vue';
 import { forgetShared } from './events';
-import { createPage, runHooks, type Page } from './page';
+import { createPage, refresh, runHooks, type Page } from './page';
 import { parseUrl } from './query';
 import ShellRoot from './ShellRoot.vue';
 import type { Address, AppLifecycle, Route } from './types';
@@ -33,11 +35,22 @@ export interface TabBarState {
   badges: Map<number, string>;
 }
 
+function motionBetween(from: Page[], to: Page[]): Motion {
+  const [shorter, longer] = from.length < to.length ? [from, to] : [to, from];
+  const isSame = shorter.every((page, index) => page === longer[index]);
+  if (!shorter.length || !isSame || shorter.length === longer.length) return 'still';
+  if (longer === from) return 'back';
+  return to.at(-1)?.declared.appear ?? 'forth';
+}
+
 function firstOf(routes: Route[]): Route {
   const [first] = routes;
   if (!first) throw new Error('An app without routes has nothing to show.');
   return first;
 }
+
+/** How the last change of the stack looks: a page comes over the others, one goes away, or pages are exchanged. */
+export type Motion = 'forth' | 'fade' | 'back' | 'still';
 
 export interface Shell {
   /** To be mounted once. */
@@ -49,6 +62,7 @@ export interface Shell {
   tabs: Route[];
   tabBar: TabBarState;
   animated: boolean;
+  motion: Readonly<Ref<Motion>>;
   push: (url: string) => Promise<boolean>;
   redirect: (url: string) => Promise<boolean>;
   relaunch: (url: string) => Promise<boolean>;
@@ -59,6 +73,10 @@ export interface Shell {
   userBack: () => Promise<boolean>;
   /** The title bar's back button, which leads home from a page that stands alone. */
   barBack: () => Promise<boolean>;
+  /** Loads and draws a page anew that has failed. */
+  reopen: (page: Page) => void;
+  /** What a pull-down on the page on top does. */
+  pullDown: () => Promise<void>;
   /** Resolves when no page is opening, closing or loading. */
   idle: () => Promise<void>;
   /** Opens what the address names, else the home tab. */
@@ -76,6 +94,7 @@ export function buildShell({ routes, address, app = {}, animated = false }: Shel
 
   const stack = shallowRef<Page[]>([]);
   const restingTabs = shallowRef<Page[]>([]);
+  const motion = ref<Motion>('still');
   const top = computed(() => stack.value.at(-1));
   const tabBar = shallowReactive<TabBarState>({
     shown: true,
@@ -132,6 +151,11 @@ export function buildShell({ routes, address, app = {}, animated = false }: Shel
     return page;
   }
 
+  function reopen(page: Page): void {
+    page.content = { phase: 'loading' };
+    void load(page);
+  }
+
   function end(page: Page): void {
     page.visible = false;
     runHooks(page, 'unload');
@@ -144,17 +168,19 @@ export function buildShell({ routes, address, app = {}, animated = false }: Shel
     const after = next.at(-1);
     const left = [...restingTabs.value, ...stack.value].filter((page) => !next.includes(page));
     const resting = keepTabs ? left.filter((page) => page.declared.tab) : [];
+    motion.value = motionBetween(stack.value, next);
     for (const page of left.reverse()) if (!resting.includes(page)) end(page);
     if (before?.visible && before !== after) {
       before.visible = false;
       runHooks(before, 'hide');
     }
-    const returning = after !== before && after?.content.phase === 'shown' && after.hooks.size > 0;
-    if (after && !returning) after.visible = inFront;
+    const isNew = after && ![...restingTabs.value, ...stack.value].includes(after);
+    // A new page shows itself once it is set up; an old one after it is back in the document.
+    if (isNew) after.visible = inFront;
     restingTabs.value = resting;
     stack.value = next;
     await nextTick();
-    if (returning) show(after);
+    if (!isNew) show(after);
   }
 
   function show(page: Page | undefined): void {
@@ -318,6 +344,7 @@ export function buildShell({ routes, address, app = {}, animated = false }: Shel
     tabs,
     tabBar,
     animated,
+    motion,
     push,
     redirect,
     relaunch,
@@ -326,6 +353,8 @@ export function buildShell({ routes, address, app = {}, animated = false }: Shel
     leave,
     userBack,
     barBack,
+    reopen,
+    pullDown: async () => top.value && refresh(top.value),
     idle,
     root: markRaw({ name: 'ShellRoot', render: () => h(ShellRoot, { shell }) }),
     start,

@@ -31,7 +31,6 @@ export type Registered = { [Name in HookName]?: Hook<Name>[] };
 /** What the shell gives to the components of a page. */
 export interface PageContext {
   readonly query: Record<string, string>;
-  readonly title: string | undefined;
   readonly visible: boolean;
   /** One entry for every mounted component with hooks, the page itself first. */
   readonly hooks: Set<Registered>;

@@ -21,6 +21,8 @@ export interface Page extends PageEntry, PageContext {
   content: Content;
   visible: boolean;
   exposed: Record<string, unknown> | null;
+  /** A pull-down refresh is running. */
+  refreshing: boolean;
   /** Ends with the page's first drawing, its failure or its end. */
   readonly settled: Promise<void>;
   settle: () => void;
@@ -42,6 +44,7 @@ export function createPage(declared: Route, url: string, { route, query }: PageA
     content: { phase: 'loading' },
     visible: false,
     exposed: null,
+    refreshing: false,
     hooks: markRaw(new Set<Registered>()),
     settled,
     settle,
@@ -70,4 +73,12 @@ export async function failWhileDrawing(page: Page): Promise<void> {
   runHooks(page, 'unload');
   page.exposed = null;
   page.content = { phase: 'failed', because: 'drawing' };
+}
+
+/** Pull-down refresh: runs until every hook has ended. */
+export async function refresh(page: Page): Promise<void> {
+  if (page.refreshing) return;
+  page.refreshing = true;
+  await Promise.all(runHooks(page, 'pullDownRefresh'));
+  page.refreshing = false;
 }

@@ -1,0 +1,47 @@
+// What a page keeps and hears of its scrolling.
+import { onActivated, onMounted, type Ref } from 'vue';
+import { runHooks, type Page } from './page';
+
+/** An element outside the document has no scroll position: each one is noted before its page is covered. */
+export function keepScrollPositions(page: Page, frame: Ref<HTMLElement | null>): void {
+  const positions = new Map<Element, { left: number; top: number }>();
+
+  const note = (element: Element) => {
+    positions.set(element, { left: element.scrollLeft, top: element.scrollTop });
+  };
+
+  page.hooks.add({ hide: [() => [...positions.keys()].forEach(note)] });
+
+  // Scroll events do not bubble, but they are captured on their way down.
+  onMounted(() => {
+    frame.value?.addEventListener(
+      'scroll',
+      ({ target }) => {
+        if (page.visible && target instanceof Element) note(target);
+      },
+      { capture: true, passive: true },
+    );
+  });
+
+  onActivated(() => {
+    for (const [element, { left, top }] of positions) {
+      if (!frame.value?.contains(element)) positions.delete(element);
+      else if (element.scrollTop !== top || element.scrollLeft !== left) {
+        element.scrollTo({ left, top, behavior: 'instant' });
+      }
+    }
+  });
+}
+
+/** Tells the page once each time its end comes near, and again when it has grown. */
+export function reachBottomTeller(page: Page): (event: Event) => void {
+  const distance = page.declared.reachBottom ?? 50;
+  let toldAt = 0;
+  return ({ currentTarget }) => {
+    if (!(currentTarget instanceof HTMLElement)) return;
+    const { scrollHeight, scrollTop, clientHeight } = currentTarget;
+    const near = scrollHeight - scrollTop - clientHeight <= distance;
+    if (near && toldAt !== scrollHeight) runHooks(page, 'reachBottom');
+    toldAt = near ? scrollHeight : 0;
+  };
+}
