@@ -1,10 +1,8 @@
 // What the app's page may load, run and connect to.
 import { settings } from '@/settings';
 
-const hostOf = (api: string) => (api === '' || /^https?:/.test(api) ? api : `https://${api}:21000`);
-
 export function contentPolicy(styleHashes: string[]): string {
-  const api = hostOf(settings.apiHost);
+  const api = settings.apiOrigin;
   return [
     `default-src 'self'`,
     `script-src 'self' 'wasm-unsafe-eval'`,

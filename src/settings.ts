@@ -3,9 +3,15 @@
 
 const environment = import.meta.env;
 
+/** The API is reached over HTTPS on port 21000, unless the setting is a whole origin. */
+export function originOf(apiHost: string): string {
+  if (apiHost === '') return '';
+  return apiHost.includes('://') ? new URL(apiHost).origin : `https://${apiHost}:21000`;
+}
+
 export const settings = {
-  /** Host name of the back end ("api.example.com"), or a whole origin; empty: the origin that served the app. */
-  apiHost: environment.VITE_API_HOST ?? '',
+  /** Where the back end is; empty: where the app itself came from. */
+  apiOrigin: originOf(environment.VITE_API_HOST ?? ''),
   /** Web addresses that the app opens in its web view. */
   privacyPolicyUrl: environment.VITE_PRIVACY_POLICY_URL ?? '/static/web/privacy.html',
   userAgreementUrl: environment.VITE_USER_AGREEMENT_URL ?? '/static/web/agreement.html',

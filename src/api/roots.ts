@@ -1,13 +1,7 @@
-// The four services of the back end. They stand on one host; `settings.apiHost` names it.
+// The four services of the back end. They stand on one host.
 import { settings } from '@/settings';
 
-/** Scheme, host and port of the API: HTTPS and port 21000, unless the setting is a whole origin or empty. */
-export function originOf(apiHost: string): string {
-  if (apiHost === '') return location.origin;
-  return apiHost.includes('://') ? new URL(apiHost).origin : `https://${apiHost}:21000`;
-}
-
-export const apiOrigin = originOf(settings.apiHost);
+export const apiOrigin = settings.apiOrigin || location.origin;
 
 /** Users, sign-in, configuration, messages, uploads, app versions, school data, contracts. */
 export const systemUrl = `${apiOrigin}/system`;

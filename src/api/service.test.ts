@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { addFile } from '@/platform/files';
 import { useTransport } from '@/platform/http';
 import { storage } from '@/platform/storage';
-import { originOf, systemUrl } from './roots';
+import { originOf } from '@/settings';
+import { systemUrl } from './roots';
 import { service, userHeader } from './service';
 import { uploadImage, uploadToFolder } from './upload';
 import { readUser } from './user';
@@ -28,7 +29,7 @@ afterEach(() => void vi.restoreAllMocks());
 it.each([
   ['api.example.com', 'https://api.example.com:21000'],
   ['http://localhost:4000/', 'http://localhost:4000'],
-  ['', location.origin],
+  ['', ''],
 ])('reaches the host %j at %s', (host, origin) => expect(originOf(host)).toBe(origin));
 
 it.each([
