@@ -2,14 +2,24 @@
 import { createApp } from 'vue';
 import { launchApp } from './app';
 import './components/tokens.css';
+import { useRestart } from './platform/runtime';
 import { installStore, openStore, withExpiry } from './platform/storage';
 import { routes } from './routes';
 import { browserAddress, createShell } from './shell';
 
-async function start(): Promise<void> {
+/** A wide window is no phone: it shows one, with the app inside. */
+const isDesk = window.parent === window && matchMedia('(min-width: 700px) and (min-height: 600px)').matches;
+
+async function startApp(): Promise<void> {
   installStore(withExpiry(await openStore()));
   const shell = createShell({ routes, address: browserAddress(), app: launchApp(), animated: true });
+  useRestart(() => void shell.rewind().then(() => location.replace(location.pathname)));
   createApp(shell.root).mount('#app');
 }
 
-void start();
+async function startDesk(): Promise<void> {
+  const { default: PhoneFrame } = await import('./shell/PhoneFrame.vue');
+  createApp(PhoneFrame).mount('#app');
+}
+
+void (isDesk ? startDesk() : startApp());

@@ -13,7 +13,13 @@ const longestShown = 2000;
 // Older browsers lack the Navigation API.
 const navigationOf = (owner: { navigation?: Navigation }) => owner.navigation;
 
-const stateNow = () => history.state as EntryState | null;
+/** The phone frame keeps the state of the app inside it, which a reload would lose. */
+function keptByFrame(): unknown {
+  const outside = window.frameElement?.ownerDocument.defaultView;
+  return outside?.location.hash === location.hash ? outside.history.state : null;
+}
+
+const stateNow = () => (history.state ?? keptByFrame()) as EntryState | null;
 
 export function browserAddress(): Address {
   const navigation = navigationOf(window);

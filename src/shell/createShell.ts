@@ -16,6 +16,7 @@ import { forgetShared } from './events';
 import { createPage, refresh, runHooks, type Page } from './page';
 import { parseUrl } from './query';
 import ShellRoot from './ShellRoot.vue';
+import { closeSplash } from './splash';
 import type { Address, AppLifecycle, Route } from './types';
 
 export interface ShellOptions {
@@ -81,6 +82,8 @@ export interface Shell {
   idle: () => Promise<void>;
   /** Opens what the address names, else the home tab. */
   start: () => void;
+  /** Takes the history back to its beginning, so that nothing of this run lies behind the next one. */
+  rewind: () => Promise<void>;
   /** Ends every page and listens to nothing any more. */
   stop: () => Promise<void>;
 }
@@ -329,6 +332,8 @@ export function buildShell({ routes, address, app = {}, animated = false }: Shel
       const page = open(route ?? home, url, 0);
       address.write({ url, key: 0 }, 'replace');
       await change([page]);
+      // The home tab closes the splash itself, once it has something to show.
+      if (page.declared !== home) void page.settled.then(closeSplash);
     });
   }
 
@@ -358,6 +363,7 @@ export function buildShell({ routes, address, app = {}, animated = false }: Shel
     idle,
     root: markRaw({ name: 'ShellRoot', render: () => h(ShellRoot, { shell }) }),
     start,
+    rewind: () => inTurn(() => address.returnTo(stack.value[0]?.place ?? 0)),
     stop,
   };
   return shell;

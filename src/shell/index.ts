@@ -7,6 +7,7 @@ export type { Shell, ShellOptions } from './createShell';
 export { emit, globalData, on } from './events';
 export * from './hooks';
 export { memoryAddress, type MemoryHistory } from './memoryAddress';
+export { closeSplash } from './splash';
 export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, Route } from './types';
 
 let current: Shell | undefined;
@@ -69,6 +70,5 @@ export const tabBadge = (index: number, text: string): void => {
   if (text) badges.set(index, text);
   else badges.delete(index);
 };
-export const closeSplash: () => void = () => undefined;
 /** Scrolls the page on top; px from its top. */
 export const scrollPage: (top: number) => void = () => undefined;
