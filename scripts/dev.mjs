@@ -17,6 +17,10 @@ const localService = {
         next(error);
       }
     });
+    server.httpServer.on('upgrade', async (request, connection, head) => {
+      const { isServiceAddress, upgrade } = await server.ssrLoadModule('/server/dev.ts');
+      if (isServiceAddress(request.url)) upgrade(request, connection, head);
+    });
   },
 };
 

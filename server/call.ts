@@ -59,6 +59,12 @@ export interface PageResult<T> {
   pages: number;
 }
 
+export interface Sent {
+  path: Json;
+  query: Json;
+  body: unknown;
+}
+
 /** What the service lends to a call. */
 export interface Surroundings {
   store: RecordStore;
@@ -82,13 +88,11 @@ export class Call {
   readonly store: RecordStore;
   readonly smsCodes: SmsCodes;
   readonly now: Date;
-  private readonly caller: Account | undefined;
+  /** Undefined when the call came without a valid token. */
+  readonly caller: Account | undefined;
+  readonly replyHeaders: Record<string, string> = {};
 
-  constructor(
-    sent: { path: Json; query: Json; body: unknown },
-    caller: Account | undefined,
-    around: Surroundings,
-  ) {
+  constructor(sent: Sent, caller: Account | undefined, around: Surroundings) {
     this.sent = { ...record(sent.body), ...sent.query, ...sent.path };
     this.body = sent.body;
     this.caller = caller;

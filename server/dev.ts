@@ -1,9 +1,11 @@
-// The same service for the dev server, which loads this module and hands it the calls that are the service's.
+// The same service for the dev server, which loads this module and hands it the calls and sockets that are the service's.
 import { getRequestListener } from '@hono/node-server';
 import { fileURLToPath } from 'node:url';
 import { serviceOfEnvironment } from './environment';
+import { upgradeTo } from './upgrade';
 
 const service = serviceOfEnvironment(fileURLToPath(new URL('../data/dev', import.meta.url)));
 
 export const isServiceAddress = (url: string) => /^\/(system|plan|exam|store)\//.test(url);
 export const answer = getRequestListener(service.fetch);
+export const upgrade = upgradeTo(service);

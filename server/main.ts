@@ -9,6 +9,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { contentPolicy } from './contentPolicy';
 import { port, serviceOfEnvironment } from './environment';
+import { upgradeTo } from './upgrade';
 
 const builtApp = fileURLToPath(new URL('../app', import.meta.url));
 const service = serviceOfEnvironment(fileURLToPath(new URL('../../data', import.meta.url)));
@@ -44,6 +45,7 @@ const server = serve({ fetch: app.fetch, port }, () => {
   console.info(`Quorvi考研 is at http://localhost:${port}`);
 });
 
+server.on('upgrade', upgradeTo(service));
 server.on('error', (failure: NodeJS.ErrnoException) => {
   if (failure.code !== 'EADDRINUSE') throw failure;
   console.error(`Port ${port} is taken. Choose another one: PORT=21001 npm start`);

@@ -50,6 +50,27 @@ it('does a repeated submission once, for each account', () => {
   expect(store.of(notes).where()).toHaveLength(3);
 });
 
+it('carries chat messages to the other party, and lets nobody speak for another', () => {
+  const service = createService();
+  const join = (phone: string, address: string) => {
+    const heard: string[] = [];
+    const { token } = service.signIn(phone);
+    const peer = { send: (text: string) => heard.push(text), close: () => {} };
+    return { heard, line: service.connect(`/system/websocket/${address}`, token, peer) };
+  };
+  const student = join('13800000001', 'qrv100001');
+  const teacher = join('13800000002', 'qrv100002');
+  expect(join('13800000001', 'qrv100002').line).toBeUndefined();
+  const message = { fromOpenid: 'qrv100003', toOpenid: 'qrv100002', type: 1, content: '老师好' };
+  student.line?.hear(JSON.stringify({ content: 'chatHeartBeat' }));
+  student.line?.hear('no message');
+  student.line?.hear(JSON.stringify(message));
+  expect(student.heard).toEqual(['chatHeartBeat']);
+  expect(teacher.heard.map((text) => JSON.parse(text) as unknown)).toEqual([
+    expect.objectContaining({ content: '老师好', fromOpenid: 'qrv100001', isRead: 1 }),
+  ]);
+});
+
 it('keeps phones, passwords and codes out of the log of a failure', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const service = createService();

@@ -3,10 +3,12 @@
 import { Hono, type Context } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { routePath } from 'hono/route';
+import { parseJson } from '@/utils/json';
 import { accountOf, accounts, signIn, type SignedIn } from './accounts';
-import { Call, isOpen, refuse, Refusal, type Handler } from './call';
+import { Call, isOpen, refuse, Refusal, type Handler, type Sent } from './call';
 import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
+import { Exchange, type Hear, type Peer } from './sockets';
 
 export interface ServiceOptions {
   /** The database file; in memory when left out. */
@@ -19,13 +21,24 @@ export interface ServiceOptions {
 export interface Service extends Hono {
   /** A token without the login call, for tests. */
   signIn: (phone: string) => SignedIn;
+  /** Joins a socket; undefined where there is none for the account. */
+  connect: (path: string, token: string, peer: Peer) => Connection | undefined;
   close: () => void;
 }
 
-const families = import.meta.glob<{ default?: Record<string, Handler> }>(
-  ['./{system,plan,exam,store}/*.ts', '!./**/*.test.ts'],
-  { eager: true },
-);
+export interface Connection {
+  hear: (text: string) => void;
+  end: () => void;
+}
+
+interface Family {
+  default?: Record<string, Handler>;
+  sockets?: Record<string, Hear>;
+}
+
+const families = import.meta.glob<Family>(['./{system,plan,exam,store}/*.ts', '!./**/*.test.ts'], {
+  eager: true,
+});
 
 export function createService({
   database = ':memory:',
@@ -38,25 +51,46 @@ export function createService({
 
   app.use(bodyLimit({ maxSize: 12 * 1024 * 1024 }));
 
+  const callBy = (token: string | undefined, sent: Sent) =>
+    new Call(sent, token ? accountOf(store, token, now()) : undefined, { store, smsCodes, now: now() });
+
   const answer = (handler: Handler, path: string) => async (c: Context) => {
     const sent = { path: c.req.param(), query: c.req.query(), body: await readBody(c) };
-    const data = store.whole(() => {
-      const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
-      const caller = token ? accountOf(store, token, now()) : undefined;
-      if (!caller && !isOpen(path, handler)) refuse('登录已过期，请重新登录', 28004);
-      return handler(new Call(sent, caller, { store, smsCodes, now: now() }));
-    });
-    return data instanceof Response
-      ? data
-      : c.json({ code: 200, success: true, msg: '', data: data ?? null });
+    const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
+    const call = callBy(token, sent);
+    if (!call.caller && !isOpen(path, handler)) refuse('登录已过期，请重新登录', 28004);
+    const data = store.whole(() => handler(call));
+    if (data instanceof Response) return data;
+    return c.json({ code: 200, success: true, msg: '', data: data ?? null }, 200, call.replyHeaders);
   };
 
-  for (const [file, { default: family = {} }] of Object.entries(families)) {
-    const root = file.split('/')[1] ?? '';
-    for (const [name, handler] of Object.entries(family)) {
+  const exchanges: Exchange[] = [];
+  for (const [file, { default: calls = {}, sockets = {} }] of Object.entries(families)) {
+    const root = `/${file.split('/')[1] ?? ''}`;
+    for (const [name, handler] of Object.entries(calls)) {
       const [method = '', path = ''] = name.split(' ');
-      app.on(method, `/${root}${path}`, answer(handler, path));
+      app.on(method, root + path, answer(handler, path));
     }
+    for (const [path, hear] of Object.entries(sockets)) exchanges.push(new Exchange(root + path, hear));
+  }
+
+  function connect(path: string, token: string, peer: Peer): Connection | undefined {
+    const owner = accountOf(store, token, now())?.userOpenid ?? '';
+    const exchange = exchanges.find((some) => some.isFor(path, owner));
+    if (!exchange) return undefined;
+    const { hear, leave } = exchange.join(owner, peer);
+    return {
+      hear(text) {
+        const call = callBy(token, { path: {}, query: {}, body: parseJson(text) });
+        if (!call.caller) return peer.close();
+        try {
+          store.whole(() => hear(call, text));
+        } catch (failure) {
+          if (!(failure instanceof Refusal)) console.error('A socket failed:', failure);
+        }
+      },
+      end: leave,
+    };
   }
 
   app.notFound((c) => c.json({ code: 404, success: false, msg: '没有这个地址', data: null }, 404));
@@ -75,6 +109,7 @@ export function createService({
       if (!account) throw new Error(`There is no sample account ${phone}.`);
       return signIn(store, account, now());
     },
+    connect,
     close: () => store.close(),
   });
 }

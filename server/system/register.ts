@@ -1,8 +1,9 @@
 // Creating an account, and a new password for a forgotten one.
 import { randomInt } from 'node:crypto';
-import { accounts, setPassword, signIn, signOut } from '../accounts';
+import { accounts, setPassword, signOut } from '../accounts';
 import { calls, open, refuse } from '../call';
 import { timeText } from '../time';
+import { enter } from './signIn';
 
 export default calls({
   'POST /user/code/verRegCodeWithPost': open((call) => {
@@ -23,7 +24,7 @@ export default calls({
       createTime: timeText(call.now),
     });
     setPassword(call.store, account, password);
-    return signIn(call.store, account, call.now);
+    return enter(call, account);
   }),
 
   'GET /user/code/resetPwd/:phone/:code/:password': open((call) => {

@@ -1,11 +1,26 @@
 // Signing in and out, SMS codes.
-import { accounts, isHeldElsewhere, isPasswordOf, signIn, signOut, type Account } from '../accounts';
+import {
+  accounts,
+  isHeldElsewhere,
+  isPasswordOf,
+  signIn,
+  signOut,
+  type Account,
+  type SignedIn,
+} from '../accounts';
 import { calls, open, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
+import { socketCookie } from '../sockets';
 
-function enter(call: Call, account: Account) {
+export function enter(call: Call, account: Account): SignedIn {
+  const signedIn = signIn(call.store, account, call.now);
+  call.replyHeaders['Set-Cookie'] = socketCookie(signedIn.token);
+  return signedIn;
+}
+
+function enterUnlessHeld(call: Call, account: Account): SignedIn {
   if (isHeldElsewhere(call.store, account)) refuse('该账户已在其他设备上登录', 888);
-  return signIn(call.store, account, call.now);
+  return enter(call, account);
 }
 
 interface WebSignIn extends Stored {
@@ -42,7 +57,7 @@ export default calls({
       .find(phonenumber ? { phonenumber } : { userOpenid: call.text('userOpenid') });
     if (!account || !isPasswordOf(call.store, account, call.text('password')))
       return refuse('账号或密码有误', 401);
-    return enter(call, account);
+    return enterUnlessHeld(call, account);
   }),
 
   'GET /user/code/sendCode/:purpose/:phone': open(
@@ -57,7 +72,7 @@ export default calls({
     const account = byPhone(call);
     if (!account || !call.smsCodes.accept('1', call.text('phone'), call.text('code'), call.now))
       return refuse('验证码有误或已过期', 401);
-    return enter(call, account);
+    return enterUnlessHeld(call, account);
   }),
 
   'GET /user/logout/:id': (call) => {
