@@ -4,7 +4,6 @@ import { device, recordCall } from './simulated/device';
 import { goOutside } from './simulated/outside';
 
 async function openModule(call: string, title: string, details: string[], leaveText: string): Promise<void> {
-  recordCall(call, details.join(' '));
   if (device().video === 'failing') return Promise.reject(new PlatformFailure(`${call}:fail`));
   void goOutside({ owner: '课堂', title, details, leaveText });
   return Promise.resolve();
@@ -16,8 +15,8 @@ export function startLiveEETemplateWithCode(
   nickName: string,
   options: { screenShot: boolean; screenRecording: boolean },
 ): Promise<void> {
-  const details = [`参加码 ${stuCode}`, nickName, options.screenShot ? '可以截屏' : '不能截屏'];
-  return openModule('startLiveEETemplateWithCode', '直播教室', details, '离开教室');
+  recordCall('startLiveEETemplateWithCode', { stuCode, nickName, options });
+  return openModule('startLiveEETemplateWithCode', '直播教室', [`参加码 ${stuCode}`, nickName], '离开教室');
 }
 
 /** Plays the recording of a live class; without `session_id` the room's only one. */
@@ -26,6 +25,7 @@ export function startPlayback(
   token: string,
   options: { session_id?: string | number },
 ): Promise<void> {
+  recordCall('startPlayback', { roomId, options });
   const details = [`教室 ${roomId}`, ...(options.session_id ? [`第 ${options.session_id} 场`] : [])];
   if (!token) return Promise.reject(new PlatformFailure('startPlayback:fail no token'));
   return openModule('startPlayback', '课程回放', details, '关闭回放');
