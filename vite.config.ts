@@ -39,7 +39,11 @@ export default defineConfig(({ isSsrBuild }) => ({
           output: {
             codeSplitting: {
               groups: [
-                { name: 'core', test: /node_modules\/@?vue|src\/(shell|platform|api|utils)\// },
+                {
+                  name: 'core',
+                  // A phone shows neither the frame nor the device panel beside it.
+                  test: /node_modules\/@?vue|src\/(shell|platform|api|utils)\/(?!.*(PhoneFrame|DevicePanel))/,
+                },
                 { name: 'controls', test: /node_modules\/(@vant|vant)\// },
               ],
             },
