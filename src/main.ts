@@ -2,7 +2,7 @@
 import { createApp } from 'vue';
 import { launchApp } from './app';
 import './components/tokens.css';
-import { useRestart } from './platform/runtime';
+import { beforeRestart } from './platform/runtime';
 import { installStore, openStore, withExpiry } from './platform/storage';
 import { routes } from './routes';
 import { browserAddress, createShell } from './shell';
@@ -13,7 +13,7 @@ const isDesk = window.parent === window && matchMedia('(min-width: 700px) and (m
 async function startApp(): Promise<void> {
   installStore(withExpiry(await openStore()));
   const shell = createShell({ routes, address: browserAddress(), app: launchApp(), animated: true });
-  useRestart(() => void shell.rewind().then(() => location.replace(location.pathname)));
+  beforeRestart(shell.rewind);
   createApp(shell.root).mount('#app');
 }
 

@@ -1,4 +1,6 @@
-// The native runtime: the installed app, its restart and its splash screen.
+// The native runtime: the installed app and its restart.
+import { device } from './simulated/device';
+import { storage } from './storage';
 
 export interface AppInfo {
   /** "2.0.41" */
@@ -8,11 +10,20 @@ export interface AppInfo {
 }
 
 export function appInfo(): AppInfo {
-  return { version: '2.0.41', versionCode: '2412' };
+  return { version: '2.0.41', versionCode: device().build };
 }
 
-/** Starts the app again at the home tab, after running writes have ended. */
+let prepare = () => Promise.resolve();
+
+/** What has to happen once, right before the app starts again. */
+export function beforeRestart(step: () => Promise<void>): void {
+  prepare = step;
+}
+
+/** Starts the app again at the home tab, once running writes have ended. */
 export async function restart(): Promise<void> {
-  await Promise.resolve();
-  location.assign('/');
+  await storage.settled();
+  await prepare();
+  // Without a page in its address the app starts at the home tab.
+  location.replace(location.pathname);
 }
