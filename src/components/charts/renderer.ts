@@ -40,7 +40,7 @@ registerTheme('quorvi', {
   color: ['#4a8cf7', '#fec206', '#8b7cf0', '#35b5c4', '#ff9d5c', '#9aa3b2'],
   textStyle: { fontFamily: "'PingFang SC', 'HarmonyOS Sans SC', 'Noto Sans CJK SC', sans-serif" },
   title: { textStyle: { color: ink, fontSize: 14 }, subtextStyle: { color: ink2 } },
-  legend: { textStyle: { color: ink2 } },
+  legend: { itemWidth: 10, itemHeight: 10, textStyle: { color: ink2 } },
   categoryAxis: axis,
   valueAxis: axis,
   radar: { axisName: { color: ink2 }, splitLine: axis.splitLine, axisLine: axis.axisLine },
