@@ -33,7 +33,7 @@ export async function visit(url = '', options?: PhoneOptions): Promise<Phone> {
 export async function expectAccessible({ page }: Phone): Promise<void> {
   await page.evaluate(axe.source);
   const found = await page.evaluate(async () => {
-    const { violations } = await window.axe.run({ exclude: ['[role="tab"][aria-selected="true"]'] });
+    const { violations } = await window.axe.run({ exclude: ['.tab.selected'] });
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join('\n')}`);

@@ -1,0 +1,36 @@
+// The app starts, and its ways lead where they should. The journey to copy for others.
+import { expect, it } from 'vitest';
+import { expectAccessible, visit } from './journey';
+
+it('opens the home tab, and any other with a tap', async () => {
+  const phone = await visit();
+  const { page } = phone;
+  const tabs = page.getByRole('navigation', { name: '主导航' }).getByRole('button');
+  expect(await tabs.allInnerTexts()).toEqual(['首页', '写作批改', '通知', '练习', '我的']);
+  for (const name of ['练习', '首页']) {
+    await tabs.getByText(name).tap();
+    await page.getByRole('heading', { name }).waitFor();
+    await expectAccessible(phone);
+  }
+});
+
+it('opens the page that an address names, with a way home', async () => {
+  const phone = await visit('/pages/practice/searchQue/searchQue?queName=100%25');
+  const { page } = phone;
+  await page.getByText('100%').waitFor();
+  await expectAccessible(phone);
+  await page.getByRole('button', { name: '返回' }).tap();
+  await page.getByRole('heading', { name: '首页' }).waitFor();
+  expect(page.url()).toMatch(/#\/pages\/index\/index$/);
+});
+
+it('goes back with the back key, and forth again', async () => {
+  const { page } = await visit('/pages/practice/searchQue/searchQue');
+  await page.getByRole('heading', { name: '题目查询' }).waitFor();
+  await page.evaluate(() => (location.hash = '/pages/my/systemSet/systemSet'));
+  await page.getByRole('heading', { name: '系统设置' }).waitFor();
+  await page.goBack();
+  await page.getByRole('heading', { name: '题目查询' }).waitFor();
+  await page.goForward();
+  await page.getByRole('heading', { name: '系统设置' }).waitFor();
+});
