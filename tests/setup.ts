@@ -1,5 +1,6 @@
 // What jsdom lacks, and what every test is held to.
 import 'fake-indexeddb/auto';
+import { Blob, File } from 'node:buffer';
 import { format } from 'node:util';
 import { beforeEach, onTestFinished } from 'vitest';
 
@@ -15,7 +16,12 @@ class RestingObserver {
 
 // The service's own tests run without a window.
 if ('window' in globalThis) {
+  // Requests are Node's own and can't read the files and forms of jsdom.
+  const form = await new Response(new URLSearchParams()).formData();
   Object.assign(globalThis, {
+    Blob,
+    File,
+    FormData: form.constructor,
     ResizeObserver: RestingObserver,
     IntersectionObserver: RestingObserver,
     matchMedia: (media: string) =>

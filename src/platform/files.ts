@@ -1,19 +1,19 @@
-// Files on the phone: pictures, recordings, downloads. A file is named by a path of our own ("file:/kept/….jpg"), which
-// is still good after a restart once the file is kept.
+// Files on the phone: pictures, recordings, downloads. A file is named by a path of our own ("file:/kept/…/answer.jpg"),
+// which is still good after a restart once the file is kept.
 import { shallowReactive } from 'vue';
 import { openDisk, type Disk } from './disk';
 import { PlatformFailure } from './failure';
 
 const KEPT = 'file:/kept/';
 
-const temporary = new Map<string, File>();
+const temporary = new Map<string, Blob>();
 
-let opening: Promise<Disk<File>> | undefined;
-const disk = () => (opening ??= openDisk<File>('quorvi-files'));
+let opening: Promise<Disk<Blob>> | undefined;
+const disk = () => (opening ??= openDisk<Blob>('quorvi-files'));
 
 /** Takes in a file for this run of the app and gives its path. */
 export function addFile(file: File): string {
-  const path = newPath('file:/temporary/', file);
+  const path = newPath('file:/temporary/', file.name);
   temporary.set(path, file);
   return path;
 }
@@ -21,17 +21,17 @@ export function addFile(file: File): string {
 /** Copies a file to where restarts leave it. Resolves with the copy's path once the copy is on the disk. */
 export async function keepFile(path: string): Promise<string> {
   const file = await readFile(path);
-  const kept = newPath(KEPT, file);
+  const kept = newPath(KEPT, fileName(path));
   await (await disk()).write(kept, file, 'strict');
   return kept;
 }
 
-function newPath(folder: string, file: File): string {
-  const ending = /\.\w+$/.exec(file.name)?.[0] ?? '';
-  return `${folder}${crypto.randomUUID()}${ending}`;
-}
+const newPath = (folder: string, name: string) =>
+  `${folder}${crypto.randomUUID()}/${name.replaceAll('/', '_')}`;
 
-export async function readFile(path: string): Promise<File> {
+export const fileName = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
+
+export async function readFile(path: string): Promise<Blob> {
   const file = temporary.get(path) ?? (path.startsWith(KEPT) ? await (await disk()).read(path) : undefined);
   if (!file) throw new PlatformFailure('readFile:fail no such file');
   return file;
@@ -70,22 +70,27 @@ export function fileUrl(path: string): string {
 
 /** Shows a file of the phone or a web address outside the app. */
 export async function openDocument(path: string): Promise<void> {
-  if (/^https?:/i.test(path)) return openTab(path);
+  if (/^https?:/i.test(path)) {
+    if (!openTab(path)) throw new PlatformFailure('openDocument:fail blocked');
+    return;
+  }
   const file = await readFile(path);
   // Only a PDF opens in a tab: a page or a drawing with scripts would run there with the app's own rights.
-  if (file.type !== 'application/pdf' && !path.endsWith('.pdf')) return saveAs(file);
-  openTab(URL.createObjectURL(new Blob([file], { type: 'application/pdf' })));
+  const isPdf = file.type === 'application/pdf' || /\.pdf$/i.test(path);
+  const pdf = new Blob([file], { type: 'application/pdf' });
+  // A browser may hold a tab back when the download took long after the tap, but no file.
+  if (!isPdf || !openTab(URL.createObjectURL(pdf))) saveAs(file, fileName(path));
 }
 
-function openTab(url: string): void {
+function openTab(url: string): boolean {
   const tab = window.open(url);
-  if (!tab) throw new PlatformFailure('openDocument:fail blocked');
-  tab.opener = null;
+  if (tab) tab.opener = null;
+  return tab !== null;
 }
 
-function saveAs(file: File): void {
+function saveAs(file: Blob, name: string): void {
   const link = document.createElement('a');
   link.href = URL.createObjectURL(file);
-  link.download = file.name;
+  link.download = name;
   link.click();
 }

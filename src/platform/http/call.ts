@@ -1,5 +1,6 @@
 // A running call to the network: it ends with its reply, an abort or its time-out, whichever comes first.
 import { PlatformFailure } from '../failure';
+import { device } from '../simulated/device';
 
 export interface Progress {
   /** Whole percent. */
@@ -41,7 +42,8 @@ export function startCall<Reply>(
     }, timeout);
     // Not every transport hears the signal: the local service in process does not.
     controller.signal.addEventListener('abort', () => fail(' abort'));
-    void run(controller.signal, tellProgress)
+    void reachNetwork(controller.signal)
+      .then(() => run(controller.signal, tellProgress))
       .then(resolve, (error: unknown) => (error instanceof PlatformFailure ? reject(error) : fail()))
       .finally(() => clearTimeout(timer));
   });
@@ -54,4 +56,12 @@ export function startCall<Reply>(
     },
     reply,
   };
+}
+
+/** The simulated phone may have no network, or a slow one. */
+async function reachNetwork(signal: AbortSignal): Promise<void> {
+  const { network } = device();
+  if (network === 'none') throw new Error('no network');
+  if (network === 'slow') await new Promise((resolve) => setTimeout(resolve, 2000));
+  signal.throwIfAborted();
 }

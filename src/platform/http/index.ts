@@ -1,6 +1,6 @@
 // The phone's HTTP client: every reply with a status resolves; only a missing reply, an abort or a time-out rejects
 // (with a PlatformFailure).
-import { addFile, readFile } from '../files';
+import { addFile, fileName, readFile } from '../files';
 import { startCall, type Call, type TellProgress } from './call';
 import { sendWithProgress } from './upload';
 
@@ -65,11 +65,10 @@ const send: Transport = (request) => (transport ?? fetch)(request);
 export function request(o: HttpRequest): Call<HttpReply> {
   return startCall('request', o.timeout, async (signal) => {
     const { method = 'GET', data } = o;
-    const headers = new Headers(o.header);
     const url = new URL(o.url, location.href);
-    let body: BodyInit | undefined;
+    const headers = new Headers(o.header);
     if (method === 'GET') addQuery(url, data);
-    else if (data !== undefined) body = writeBody(headers, data);
+    const body = method === 'GET' || data === undefined ? null : writeBody(headers, data);
     return read('request', await send(new Request(url, { method, headers, body, signal })));
   });
 }
@@ -85,7 +84,7 @@ export function uploadMulti(o: UploadRequest & { files: UploadFile[] }): Call<Ht
     headers.delete('Content-Type');
     const body = new FormData();
     for (const [name, value] of Object.entries(o.formData ?? {})) body.append(name, value);
-    for (const { name, filePath } of o.files) body.append(name, await readFile(filePath));
+    for (const { name, filePath } of o.files) body.append(name, await readFile(filePath), fileName(filePath));
     const outgoing = { url: new URL(o.url, location.href), headers, body, signal };
     const response = transport
       ? await transport(new Request(outgoing.url, { ...outgoing, method: 'POST' }))
@@ -98,9 +97,8 @@ export function download(o: DownloadRequest): Call<DownloadReply> {
   return startCall('downloadFile', o.timeout, async (signal, onProgress) => {
     const url = new URL(o.url, location.href);
     const response = await send(new Request(url, { headers: o.header ?? {}, signal }));
-    const name = url.pathname.split('/').at(-1) ?? '';
     const type = response.headers.get('Content-Type') ?? '';
-    const file = new File(await chunks(response, onProgress), name, { type });
+    const file = new File(await chunks(response, onProgress), lastSegment(url), { type });
     return { ...outcome('downloadFile', response), tempFilePath: addFile(file) };
   });
 }
@@ -131,6 +129,15 @@ function parsed(text: string): unknown {
     return JSON.parse(text);
   } catch {
     return text;
+  }
+}
+
+function lastSegment(url: URL): string {
+  const segment = fileName(url.pathname);
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return segment;
   }
 }
 

@@ -1,0 +1,42 @@
+// Live connections. What a chat does when one breaks is the chat's business.
+
+export interface SocketRequest {
+  url: string;
+  /** ms to wait for the connection; 60000 when absent. */
+  timeout?: number;
+  onOpen: () => void;
+  onMessage: (text: string) => void;
+  /** A connection that fails or breaks tells both: the error first, then the close. */
+  onError: () => void;
+  onClose: () => void;
+}
+
+export interface Socket {
+  /** False when there is no open connection to take the text. */
+  send: (text: string) => boolean;
+  close: () => void;
+}
+
+export function openSocket(o: SocketRequest): Socket {
+  const socket = new WebSocket(o.url);
+  // Closed while it still connects, a socket tells an error by itself.
+  const timer = setTimeout(() => socket.close(), o.timeout ?? 60_000);
+  socket.onopen = () => {
+    clearTimeout(timer);
+    o.onOpen();
+  };
+  socket.onmessage = ({ data }: MessageEvent<string>) => o.onMessage(data);
+  socket.onerror = () => o.onError();
+  socket.onclose = () => {
+    clearTimeout(timer);
+    o.onClose();
+  };
+  return {
+    send(text) {
+      if (socket.readyState !== WebSocket.OPEN) return false;
+      socket.send(text);
+      return true;
+    },
+    close: () => socket.close(),
+  };
+}
