@@ -115,10 +115,9 @@ export function setDevice(change: ProfileChange): void {
   }));
 }
 
-/** A new phone: everything granted, present and paid, no notification, nothing asked yet. */
+/** As a new phone: all granted, present and paid, no notification, nothing asked; what the app switched on stays on. */
 export function resetDevice(): void {
-  localStorage.removeItem(place);
-  state.value = read();
+  changeDevice(({ autoNotification }) => ({ ...newDevice, autoNotification }));
 }
 
 export function recordCall(name: string, detail: unknown = ''): void {

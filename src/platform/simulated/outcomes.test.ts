@@ -142,6 +142,7 @@ describe('push', () => {
     expect(heard).toEqual([message, { ...message, type: 'receive' }]);
     expect(titles()).toEqual([]);
 
+    setAutoNotification(false);
     pushToPhone({ title: '未开启', content: '' });
     setAutoNotification(true);
     pushToPhone(message);

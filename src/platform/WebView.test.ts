@@ -1,0 +1,29 @@
+import { cleanup, render, screen } from '@testing-library/vue';
+import { afterEach, expect, it } from 'vitest';
+import WebView from './WebView.vue';
+
+afterEach(cleanup);
+
+it.each([
+  ['https://study.example/guide?a=1', 'https://study.example/guide?a=1', true],
+  ['/static/web/privacy.html', `${location.origin}/static/web/privacy.html`, false],
+])('shows %s, and keeps pages of our own server from the storage', (url, address, ownStorage) => {
+  render(WebView, { props: { url, title: '网页' } });
+  const frame = screen.getByTitle<HTMLIFrameElement>('网页');
+  expect(frame.src).toBe(address);
+  expect(frame.getAttribute('sandbox')?.includes('allow-same-origin')).toBe(ownStorage);
+});
+
+it.each(['javascript:alert(1)', 'data:text/html,x', 'http://'])('refuses %s in words', (url) => {
+  render(WebView, { props: { url, title: '网页' } });
+  expect(screen.queryByTitle('网页')).toBeNull();
+  expect(screen.getByText('这个网址无法打开')).toBeTruthy();
+});
+
+it('hears only its own web page', () => {
+  const view = render(WebView, { props: { url: 'https://study.example', title: '网页' } });
+  const { contentWindow } = screen.getByTitle<HTMLIFrameElement>('网页');
+  window.dispatchEvent(new MessageEvent('message', { data: 'from elsewhere', source: window }));
+  window.dispatchEvent(new MessageEvent('message', { data: 'from the page', source: contentWindow }));
+  expect(view.emitted('message')).toEqual([['from the page']]);
+});
