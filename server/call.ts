@@ -13,6 +13,9 @@
 //         name: call.text('name') || refuse('请填写收货人'),
 //         phone: call.text('phone'),
 //       }).id,
+//
+//     'DELETE /api/store/userAddress/removeById/:id': (call) =>
+//       call.records(addresses).remove(call.owned(addresses).id),
 //   });
 //
 // The files lie in the folder of their root (system/, plan/, exam/, store/) and are found there by themselves.
@@ -119,6 +122,13 @@ export class Call {
     const named = this.text(name) || this.account.userOpenid;
     if (named !== this.account.userOpenid) this.staff();
     return named;
+  }
+
+  /** The record that the call names by its id, when it is the caller's. Staff may name any. */
+  owned<T extends Stored & { userOpenid: string }>(which: Kind<T>): T {
+    const found = this.records(which).get(this.number('id')) ?? refuse('记录不存在', 404);
+    if (found.userOpenid !== this.account.userOpenid) this.staff();
+    return found;
   }
 
   /** The calling member of staff; students are refused. */

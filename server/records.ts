@@ -5,7 +5,7 @@ export interface Stored {
   id: number;
 }
 
-/** A kind of record: its name, and the samples that a new database starts with. */
+/** A kind of record: its name, and the samples that a new database starts with (delete data/dev to see changed ones). */
 export interface Kind<T extends Stored> {
   name: string;
   samples: (now: Date) => T[];

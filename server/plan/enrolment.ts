@@ -1,18 +1,15 @@
 // Enrolments in courses, and reminders of live classes.
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { courseById } from '../samples/courses';
+import { courseById, courses, type Course } from '../samples/courses';
 import { timeText } from '../time';
-
-/** As the app reads it; a new enrolment names 0 for "无需审核". */
-type CheckStatus = '未审核' | '审核通过' | '审核不通过' | '无需审核';
 
 interface Enrolment extends Stored {
   userOpenid: string;
   courseId: number;
   courseName: string;
   courseImg: string;
-  checkStatus: CheckStatus;
+  checkStatus: '未审核' | '审核通过' | '审核不通过' | '无需审核';
   createTime: string;
 }
 
@@ -24,7 +21,23 @@ interface Booking extends Stored {
   pushTime: number;
 }
 
-export const enrolments = kind<Enrolment>('enrolment');
+function enrolmentIn(course: Course, userOpenid: string, now: Date) {
+  return {
+    userOpenid,
+    courseId: course.id,
+    courseName: course.name,
+    courseImg: course.courseImg[0]?.url ?? '',
+    checkStatus: course.price === 0 ? ('无需审核' as const) : ('审核通过' as const),
+    createTime: timeText(now),
+  };
+}
+
+/** The sample student has a free course and a paid one. */
+export const enrolments = kind<Enrolment>('enrolment', (now) =>
+  courses
+    .filter(({ id }) => id === 101 || id === 201)
+    .map((course, index) => ({ id: index + 1, ...enrolmentIn(course, 'qrv100001', now) })),
+);
 export const bookings = kind<Booking>('booking');
 
 export function isEnrolled(call: Call, userOpenid: string, courseId: number): boolean {
@@ -42,15 +55,17 @@ export default calls({
     const known = call.records(enrolments).find({ userOpenid, courseId: course.id });
     if (known) return known.id;
     if (course.price > 0) refuse('该课程需要购买');
-    return call.records(enrolments).add({
-      userOpenid,
-      courseId: course.id,
-      courseName: course.name,
-      courseImg: course.courseImg[0]?.url ?? '',
-      checkStatus: '无需审核',
-      createTime: timeText(call.now),
-    }).id;
+    return call.records(enrolments).add(enrolmentIn(course, userOpenid, call.now)).id;
   },
+
+  'POST /api/teach/userEntry/pageByApp/:page/:size': (call) => {
+    const mine = call.records(enrolments).where({ userOpenid: call.owner() });
+    const found = mine.filter(({ courseName }) => courseName.includes(call.text('courseName')));
+    return call.page(found.map((one) => ({ ...one, teacherInfo: courseById(one.courseId)?.teacherInfo })));
+  },
+
+  'DELETE /api/teach/userEntry/removeById/:id': (call) =>
+    call.records(enrolments).remove(call.owned(enrolments).id),
 
   'POST /api/teach/videoPush/add': (call) => {
     const userOpenid = call.owner();

@@ -16,14 +16,15 @@ function appointment(call: Call, live: LiveClass): number {
   return call.records(bookings).find({ userOpenid, videoId: live.id }) ? 1 : 0;
 }
 
-/** On air first, then what comes next, then what may be watched again. */
+/** On air first, then what comes next, then the newest recording. */
 function liveClasses(call: Call, which: Category) {
-  const days = [0, 1].map((later) => DateAddDay(call.now, later));
+  const days = [-1, 0, 1].map((later) => DateAddDay(call.now, later));
   const all = days
     .flatMap((day) => liveClassesOf(day, which, call.now))
     .map((live) => ({ ...live, appointment: appointment(call, live) }));
-  const over = all.filter((live) => live.appointment === -2);
-  return [...all.filter((live) => live.appointment !== -2), ...over.reverse()].slice(0, 6);
+  const ahead = all.filter((live) => live.appointment !== -2);
+  const recorded = all.filter((live) => live.courseRoom.sessionId !== '');
+  return [...ahead.slice(0, 5), ...recorded.slice(-1)];
 }
 
 const withEnrolment = (call: Call, listed: typeof courses) =>

@@ -100,8 +100,9 @@ describe('an account', () => {
     ['DELETE /system/api/sys/user/delUserById/2', {}],
     ['GET /system/api/system/msgCenter/getUnReadChatNum', { userOpenid: 'qrv100002' }],
     ['POST /plan/api/teach/userEntry/add', { userOpenid: 'qrv100002', courseId: 102 }],
+    ['DELETE /plan/api/teach/userEntry/removeById/1', {}],
   ])('is out of reach for another student: %s', async (call, sent) => {
-    expect(await askingAs(service, student)(call, sent)).toMatchObject({ code: 403, data: null });
+    expect(await askingAs(service, '13800000005')(call, sent)).toMatchObject({ code: 403, data: null });
   });
 
   it('changes what its owner changes, and goes when its owner goes', async () => {
