@@ -17,9 +17,19 @@ const rpxToVw = {
   },
 };
 
+/** The typesetter names each of its fonts in three formats; one is enough for every browser that runs the app. */
+const oneFontFormat = {
+  postcssPlugin: 'one-font-format',
+  Once(root: { walkDecls(name: string, visit: (declaration: { value: string }) => void): void }) {
+    root.walkDecls('src', (declaration) => {
+      declaration.value = declaration.value.replace(/, *url\([^)]*\) format\("(woff|truetype)"\)/g, '');
+    });
+  },
+};
+
 export default defineConfig(({ isSsrBuild }) => ({
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 })],
-  css: { postcss: { plugins: [rpxToVw] } },
+  css: { postcss: { plugins: [oneFontFormat, rpxToVw] } },
   resolve: {
     alias: [
       // The controls' own icons are a font of 27 kB, most of it never shown.

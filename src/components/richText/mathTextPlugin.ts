@@ -1,0 +1,139 @@
+// Typesets the TeX between "$", "$$", "\(" "\)" or "\[" "\]" in the texts of a rich text.
+import { type ElementNode, hasClass, isText, type RichNode, textNode } from './nodes';
+import { Recent } from './recent';
+import { typeset, typesetterReady } from './typesetter';
+
+export interface Parser {
+  options: { editable: boolean };
+}
+
+interface Formula {
+  start: number;
+  end: number;
+  source: string;
+  displayMode: boolean;
+}
+
+/** "$$" comes first, so that it is never read as two single "$". */
+const openers = /\$\$|\$|\\\[|\\\(/g;
+const closers = new Map([
+  ['$$', '$$'],
+  ['$', '$'],
+  ['\\[', '\\]'],
+  ['\\(', '\\)'],
+]);
+
+function isEscaped(text: string, at: number): boolean {
+  let before = at;
+  while (text[before - 1] === '\\') before -= 1;
+  return (at - before) % 2 === 1;
+}
+
+function closes(text: string, at: number, closer: string): boolean {
+  return text.startsWith(closer, at) && (closer !== '$' || (text[at - 1] !== '$' && text[at + 1] !== '$'));
+}
+
+/** Where the formula that begins at `from` ends; -1 when it doesn't. */
+function findCloser(text: string, from: number, closer: string): number {
+  let depth = 0;
+  for (let at = from; at < text.length; at += 1) {
+    if (depth === 0 && closes(text, at, closer)) return at;
+    if (text[at] === '\\') at += 1;
+    else if (text[at] === '{') depth += 1;
+    else if (text[at] === '}') depth = Math.max(0, depth - 1);
+  }
+  return -1;
+}
+
+export function findFormulas(text: string): Formula[] {
+  const formulas: Formula[] = [];
+  openers.lastIndex = 0;
+  for (let found = openers.exec(text); found; found = openers.exec(text)) {
+    const { 0: opener, index: start } = found;
+    const from = openers.lastIndex;
+    const closer = closers.get(opener) ?? opener;
+    const to = isEscaped(text, start) ? -1 : findCloser(text, from, closer);
+    if (to <= from) continue;
+    const end = to + closer.length;
+    openers.lastIndex = end;
+    // The parser has decoded the text once; "&amp;" is left where it was encoded twice.
+    const source = text.slice(from, to).replaceAll('&amp;', '&');
+    formulas.push({ start, end, source, displayMode: opener === '$$' || opener === '\\[' });
+  }
+  return formulas;
+}
+
+/**
+ * One run of a formula's layout: each atom in a wrapper of its own, a space with the atom before it, and between
+ * them zero-width spaces, where a long formula may go on in the next line.
+ */
+function wrapRun(run: ElementNode): ElementNode {
+  const items: RichNode[] = [];
+  for (const child of run.children) {
+    const last = items.at(-1);
+    if (hasClass(child, 'strut')) items.push(child);
+    else if (hasClass(child, 'mspace') && last && !isText(last) && hasClass(last, 'formula-atom')) {
+      items[items.length - 1] = { ...last, children: [...last.children, child] };
+    } else items.push({ name: 'span', attrs: { class: 'formula-atom' }, children: [child] });
+  }
+  const children = items.flatMap((item, index) =>
+    index === 0 || hasClass(item, 'strut') ? [item] : [textNode('\u200B'), item],
+  );
+  return { ...run, children };
+}
+
+export function wrapAtoms(nodes: readonly RichNode[]): RichNode[] {
+  return nodes.map((node) => {
+    if (isText(node)) return node;
+    if (hasClass(node, 'katex-html')) {
+      const children = node.children.map((child) =>
+        !isText(child) && hasClass(child, 'base') ? wrapRun(child) : child,
+      );
+      return { ...node, children };
+    }
+    const attrs = hasClass(node, 'katex')
+      ? { ...node.attrs, class: `${node.attrs.class ?? ''} formula-wrap` }
+      : node.attrs;
+    return { ...node, attrs, children: wrapAtoms(node.children) };
+  });
+}
+
+const typesetBefore = new Recent<ElementNode>(1000);
+
+function formulaNode({ source, displayMode }: Formula): ElementNode {
+  const key = `${displayMode ? '$$' : '$'}${source}`;
+  const before = typesetBefore.get(key);
+  if (before) return before;
+  const node = {
+    name: 'span',
+    attrs: { class: displayMode ? 'formula-block' : 'formula-inline' },
+    children: wrapAtoms(typeset(source, { displayMode })),
+  };
+  if (typesetterReady()) typesetBefore.set(key, node);
+  return node;
+}
+
+function become(node: RichNode, element: ElementNode): void {
+  Reflect.deleteProperty(node, 'type');
+  Reflect.deleteProperty(node, 'text');
+  Object.assign(node, element);
+}
+
+export const mathTextPlugin = {
+  /** Called for every parsed node before it is drawn; changes a text with formulas in place. */
+  onParse(node: RichNode, parser: Parser): void {
+    if (parser.options.editable || !isText(node)) return;
+    const { text } = node;
+    const formulas = findFormulas(text);
+    if (formulas.length === 0) return;
+    const children: RichNode[] = [];
+    let at = 0;
+    for (const formula of formulas) {
+      if (formula.start > at) children.push(textNode(text.slice(at, formula.start)));
+      children.push(formulaNode(formula));
+      at = formula.end;
+    }
+    if (at < text.length) children.push(textNode(text.slice(at)));
+    become(node, { name: 'span', attrs: {}, children });
+  },
+};

@@ -1,0 +1,147 @@
+// Outside HTML becomes plain nodes here, and only what the lists below name gets through.
+import { type ElementNode, type RichNode, textNode } from './nodes';
+import { safeStyle } from './safeStyle';
+
+const words = (text: string) => text.split(' ');
+
+const kept = words(
+  'a b blockquote br caption code col colgroup dd del div dl dt em h1 h2 h3 h4 h5 h6 hr i img ins li mark ol p ' +
+    'pre rp rt ruby s small span strong sub sup table tbody td tfoot th thead tr u ul',
+);
+const drawnAs = new Map([
+  ...kept.map((name) => [name, name] as const),
+  ...words('address article aside center figure figcaption footer header main nav section').map(
+    (name) => [name, 'div'] as const,
+  ),
+  ['font', 'span'],
+  ['strike', 's'],
+  ['tt', 'code'],
+]);
+const leftOut = new Set(
+  words(
+    'audio base canvas embed head iframe input link math meta noscript object script select style svg template ' +
+      'textarea title video',
+  ),
+);
+const known = new Set([
+  ...drawnAs.keys(),
+  ...leftOut,
+  ...words('abbr bdi bdo big body button cite dfn fieldset form html kbd label q samp time var wbr'),
+]);
+
+function opensTag(name: string, rest: string): boolean {
+  // One letter may as well be a variable: only real attributes make "a<b …>" a tag.
+  if (name.length === 1 && !/^(\s*\/?|\s+[\w-]+\s*=.*)$/s.test(rest)) return false;
+  return /^([\s/]|$)/.test(rest) && (known.has(name.toLowerCase()) || name.includes(':'));
+}
+
+const bracket = /<(?=([!?][^<>]*>)|\/?([a-z][a-z\d:]*)((?:"[^"]*"|'[^']*'|[^'"<>])*)>|)/gi;
+
+/** Escapes each "<" that opens no known tag: "a<b", "x<3", "若p<q ，则". The parser would swallow what follows. */
+function escapeLooseBrackets(html: string): string {
+  return html
+    .replace(/<!--.*?-->/gs, '')
+    .replace(bracket, (_, declaration?: string, name?: string, rest = '') =>
+      declaration || (name && opensTag(name, String(rest))) ? '<' : '&lt;',
+    );
+}
+
+const absolute = /^(https?:)?\/\//i;
+
+function address(text: string): URL | undefined {
+  try {
+    return new URL(text, document.baseURI);
+  } catch {
+    return undefined;
+  }
+}
+
+function linkAddress(text: string): string | undefined {
+  return absolute.test(text) ? address(text)?.href : undefined;
+}
+
+/** The app's own pictures, and others over https, which is also how old "http:" addresses are asked. */
+function imageAddress(text: string): string | undefined {
+  const url = address(text);
+  if (url?.origin === new URL(document.baseURI).origin) return url.href;
+  if (url?.protocol === 'http:') url.protocol = 'https:';
+  return url?.protocol === 'https:' ? url.href : undefined;
+}
+
+const number = (text: string) => (/^\d{1,4}$/.test(text.trim()) ? text.trim() : undefined);
+const plain = (text: string) => text;
+
+const attributesOf: Record<string, Record<string, (value: string) => string | undefined>> = {
+  a: { href: linkAddress },
+  img: { src: imageAddress, alt: plain, width: number, height: number },
+  li: { value: number },
+  ol: { start: number },
+  td: { colspan: number, rowspan: number },
+  th: { colspan: number, rowspan: number },
+};
+
+/** What older HTML says with attributes, said as styles. */
+function styleOf(element: Element): string {
+  const said = [
+    element.localName === 'center' ? 'text-align:center' : '',
+    element.hasAttribute('align') ? `text-align:${element.getAttribute('align') ?? ''}` : '',
+    element.hasAttribute('color') ? `color:${element.getAttribute('color') ?? ''}` : '',
+    element.getAttribute('style') ?? '',
+  ];
+  return safeStyle(said.join(';'), element.localName);
+}
+
+type Admission = Pick<ElementNode, 'name' | 'attrs'> | 'content' | 'nothing';
+
+function admitOutside(element: Element): Admission {
+  if (element.namespaceURI !== 'http://www.w3.org/1999/xhtml' || leftOut.has(element.localName)) {
+    return 'nothing';
+  }
+  const name = drawnAs.get(element.localName);
+  if (!name) return 'content';
+  const attrs: Record<string, string> = {};
+  for (const [attribute, read] of Object.entries(attributesOf[name] ?? {})) {
+    const value = read(element.getAttribute(attribute) ?? '');
+    if (value) attrs[attribute] = value;
+  }
+  const style = styleOf(element);
+  if (style) attrs.style = style;
+  return { name, attrs };
+}
+
+/** The typesetter's own markup keeps its classes and styles. Its runs and struts get the names they go by here. */
+function admitFormula(element: Element): Admission {
+  const attrs: Record<string, string> = {};
+  for (const { name, value } of element.attributes) {
+    if (name === 'class') attrs.class = value.replace(/^katex-(base|strut)$/, '$& $1');
+    else if (name !== 'xmlns') attrs[name] = value;
+  }
+  return { name: element.localName, attrs };
+}
+
+/** Neighbouring texts become one node, since a formula may run over what stood between them. */
+function walk(parent: Node, admit: (element: Element) => Admission, nodes: RichNode[] = []): RichNode[] {
+  for (let child = parent.firstChild; child; child = child.nextSibling) {
+    if (child instanceof Text) {
+      const last = nodes.at(-1);
+      if (last && 'type' in last) nodes[nodes.length - 1] = textNode(last.text + child.data);
+      else nodes.push(textNode(child.data));
+    } else if (child instanceof Element) {
+      const admission = admit(child);
+      if (admission === 'content') walk(child, admit, nodes);
+      else if (admission !== 'nothing') nodes.push({ ...admission, children: walk(child, admit) });
+    }
+  }
+  return nodes;
+}
+
+const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
+
+export function parseHtml(html: string): RichNode[] {
+  if (!/[<&]/.test(html)) return html ? [textNode(html)] : [];
+  return walk(parse(escapeLooseBrackets(html)), admitOutside);
+}
+
+export function parseFormula(html: string): RichNode[] {
+  return walk(parse(html), admitFormula);
+}
