@@ -30,7 +30,8 @@ export function startCall<Reply>(
   const controller = new AbortController();
   const listeners = new Set<(progress: Progress) => void>();
   const tellProgress: TellProgress = (sent, total) => {
-    const progress = total ? Math.floor((sent / total) * 100) : 0;
+    // A compressed download brings more than its length says.
+    const progress = total ? Math.min(100, Math.floor((sent / total) * 100)) : 0;
     for (const listener of listeners) listener({ progress, sent, total });
   };
 
