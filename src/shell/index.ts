@@ -1,5 +1,5 @@
 // What pages ask of the shell. The functions act on the shell that `createShell` made last.
-import { buildShell, type Shell, type ShellOptions } from './createShell';
+import { startShell, type Shell, type ShellOptions } from './createShell';
 import type { PageEntry } from './types';
 
 export { browserAddress } from './browserAddress';
@@ -7,6 +7,8 @@ export type { Shell, ShellOptions } from './createShell';
 export { emit, globalData, on } from './events';
 export * from './hooks';
 export { memoryAddress, type MemoryHistory } from './memoryAddress';
+export { default as PageLayer } from './PageLayer.vue';
+export { rpx } from './rpx';
 export { closeSplash } from './splash';
 export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, Route } from './types';
 
@@ -19,8 +21,7 @@ function shell(): Shell {
 
 /** Starts the page stack; mount its `root`. */
 export function createShell(options: ShellOptions): Shell {
-  current = buildShell(options);
-  current.start();
+  current = startShell(options);
   return current;
 }
 
@@ -49,7 +50,7 @@ export function callMember(page: PageEntry | undefined, name: string, ...values:
   return typeof member === 'function' ? Reflect.apply(member, undefined, values) : undefined;
 }
 /** Lets the code of these pages load while nothing else goes on. */
-export const expectPages: (...urls: string[]) => void = () => undefined;
+export const expectPages = (...urls: string[]) => shell().expect(urls);
 
 /** Changes the title of the page on top. */
 export const setTitle = (title: string): void => {
@@ -71,4 +72,5 @@ export const tabBadge = (index: number, text: string): void => {
   else badges.delete(index);
 };
 /** Scrolls the page on top; px from its top. */
-export const scrollPage: (top: number) => void = () => undefined;
+export const scrollPage = (top: number): void =>
+  shell().stack.value.at(-1)?.scroller?.scrollTo({ top, behavior: 'instant' });

@@ -21,6 +21,10 @@ export interface Page extends PageEntry, PageContext {
   content: Content;
   visible: boolean;
   exposed: Record<string, unknown> | null;
+  /** What scrolls when the page scrolls as a whole. */
+  scroller: HTMLElement | null;
+  /** The window changed its size while the page was covered. */
+  missedResize: boolean;
   /** A pull-down refresh is running. */
   refreshing: boolean;
   /** Ends with the page's first drawing, its failure or its end. */
@@ -44,6 +48,8 @@ export function createPage(declared: Route, url: string, { route, query }: PageA
     content: { phase: 'loading' },
     visible: false,
     exposed: null,
+    scroller: null,
+    missedResize: false,
     refreshing: false,
     hooks: markRaw(new Set<Registered>()),
     settled,

@@ -3,7 +3,11 @@ import { onActivated, onMounted, type Ref } from 'vue';
 import { runHooks, type Page } from './page';
 
 /** An element outside the document has no scroll position: each one is noted before its page is covered. */
-export function keepScrollPositions(page: Page, frame: Ref<HTMLElement | null>): void {
+export function keepScrollPositions(
+  page: Page,
+  frame: Ref<HTMLElement | null>,
+  body: Ref<HTMLElement | null>,
+): void {
   const positions = new Map<Element, { left: number; top: number }>();
 
   const note = (element: Element) => {
@@ -14,6 +18,7 @@ export function keepScrollPositions(page: Page, frame: Ref<HTMLElement | null>):
 
   // Scroll events do not bubble, but they are captured on their way down.
   onMounted(() => {
+    page.scroller = body.value;
     frame.value?.addEventListener(
       'scroll',
       ({ target }) => {
