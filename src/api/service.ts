@@ -31,7 +31,7 @@ export interface Service {
   delete: Call;
 }
 
-const openHeader: Header = { 'Content-Type': 'application/json;charset=UTF-8', loginType: 'app' };
+export const openHeader: Header = { 'Content-Type': 'application/json;charset=UTF-8', loginType: 'app' };
 /** The request client puts the token of the moment behind "Bearer ". */
 const loginHeader: Header = { ...openHeader, Authorization: 'Bearer ' };
 

@@ -14,7 +14,7 @@ it.each([
   expect(frame.getAttribute('sandbox')?.includes('allow-same-origin')).toBe(ownStorage);
 });
 
-it.each(['javascript:alert(1)', 'data:text/html,x', 'http://'])('refuses %s in words', (url) => {
+it.each(['javascript:alert(1)', 'data:text/html,x', 'http://', ''])('refuses %j in words', (url) => {
   render(WebView, { props: { url, title: '网页' } });
   expect(screen.queryByTitle('网页')).toBeNull();
   expect(screen.getByText('这个网址无法打开')).toBeTruthy();

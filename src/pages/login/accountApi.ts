@@ -1,0 +1,63 @@
+// The calls of sign-in, registration and password reset. They need no login; phone numbers, codes and passwords that
+// stand in a path are encoded one by one.
+import { isRecord, record, text, type Json } from '@/api/read';
+import { systemUrl } from '@/api/roots';
+import { openHeader, service, type ApiReply } from '@/api/service';
+
+/** What a code is for: registration, sign-in or password reset. */
+export type CodePurpose = 0 | 1 | 2;
+
+export interface Login {
+  token: string;
+  /** As the server sent it, with fields that only other pages know. */
+  user: Json;
+}
+
+export interface EntryReply {
+  code: number;
+  msg: string;
+  /** Absent when the service refused. */
+  login?: Login;
+}
+
+const system = service(systemUrl, { login: false });
+/** The pages show their own indicator. */
+const quietly = { showLoading: false };
+
+const path = (...segments: (string | number)[]) => segments.map(encodeURIComponent).join('/');
+
+function readEntry({ code, msg, data }: ApiReply): EntryReply {
+  const { token, user } = record(data);
+  const login = code === 200 && text(token) && isRecord(user) ? { token: text(token), user } : undefined;
+  return { code, msg, login };
+}
+
+export const signInByCode = async (phone: string, code: string): Promise<EntryReply> =>
+  readEntry(await system.post(`/user/code/verLogCode/${path(phone, code)}`, {}, quietly));
+
+export const signInByPassword = async (
+  account: { phonenumber: string } | { userOpenid: string },
+  password: string,
+): Promise<EntryReply> => readEntry(await system.post('/user/login', { ...account, password }, quietly));
+
+export const register = async (sent: {
+  phone: string;
+  inputCode: string;
+  password: string;
+  cid: string;
+}): Promise<EntryReply> => {
+  const header = { ...openHeader, userAuth: sent.phone };
+  return readEntry(await system.post('/user/code/verRegCodeWithPost', sent, { ...quietly, header }));
+};
+
+/** Gives "OK", or why no code was sent. */
+export async function sendCode(purpose: CodePurpose, phone: string): Promise<string> {
+  const { data, msg } = await system.get(`/user/code/sendCode/${path(purpose, phone)}`, {}, quietly);
+  return text(data) || msg;
+}
+
+/** Anything but a clear yes is a no: a refusal may come as text. */
+export async function resetPassword(phone: string, code: string, password: string): Promise<boolean> {
+  const { data } = await system.get(`/user/code/resetPwd/${path(phone, code, password)}`, {}, quietly);
+  return data === true || data === 'true' || (typeof data === 'number' && data > 0);
+}

@@ -1,0 +1,41 @@
+// A call that the student waits for: taps are blocked meanwhile, and the back key gives up the waiting.
+import { showLoading, toast } from '@/platform/dialogs';
+import { onBackPress, onUnload } from '@/shell';
+
+export const tell = (text: string): Promise<void> => toast(text, { duration: 2000 });
+
+export type Ask = <Reply>(
+  title: string,
+  call: () => Promise<Reply>,
+  failure: string,
+) => Promise<Reply | undefined>;
+
+export function useModalCall() {
+  let giveUp: (() => void) | undefined;
+  const isWaiting = () => giveUp !== undefined;
+
+  onBackPress(() => {
+    const waited = isWaiting();
+    giveUp?.();
+    return waited;
+  });
+  onUnload(() => giveUp?.());
+
+  /** Undefined when no reply came, which the student was told, or when they did not wait for it. */
+  const ask: Ask = async (title, call, failure) => {
+    if (isWaiting()) return undefined;
+    const hide = showLoading(title, { mask: true });
+    const givenUp = new Promise<undefined>((resolve) => (giveUp = () => resolve(undefined)));
+    try {
+      return await Promise.race([call(), givenUp]);
+    } catch {
+      void tell(failure);
+      return undefined;
+    } finally {
+      giveUp = undefined;
+      hide();
+    }
+  };
+
+  return { ask, isWaiting };
+}
