@@ -28,6 +28,16 @@ if ('window' in globalThis) {
       Object.assign(new EventTarget(), { media, matches: false, addListener() {}, removeListener() {} }),
     scrollTo() {},
   });
+  // jsdom fails on the style of a formula's parts, which every look-up of a button by its name asks for.
+  const page = document.defaultView;
+  const styleOf = page?.getComputedStyle.bind(page);
+  Object.assign(page ?? {}, {
+    getComputedStyle: (element: Element) =>
+      styleOf?.('style' in element ? element : document.documentElement),
+  });
+  Object.assign(document, {
+    fonts: Object.assign(new EventTarget(), { load: () => Promise.resolve([]) }),
+  });
   Object.assign(Element.prototype, {
     scrollIntoView() {},
     scrollTo(this: Element, options: number | ScrollToOptions = 0, top = 0) {

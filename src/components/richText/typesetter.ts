@@ -18,11 +18,11 @@ async function load(): Promise<void> {
 }
 
 /** Safe to call for every text with a formula. A failed load is tried again with the next one. */
-export function loadTypesetter(): void {
-  loading ??= load().catch((reason: unknown) => {
+export function loadTypesetter(): Promise<void> {
+  return (loading ??= load().catch((reason: unknown) => {
     loading = undefined;
     console.warn('The typesetter did not load; formulas show their source.', reason);
-  });
+  }));
 }
 
 export const typesetterReady = (): boolean => render.value !== undefined;

@@ -1,0 +1,53 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/vue';
+import { afterEach, expect, it, vi } from 'vitest';
+import { isText, type RichNode, textNode } from './nodes';
+import RichText from './RichText.vue';
+import { loadTypesetter } from './typesetter';
+
+afterEach(cleanup);
+
+it('draws nothing for an empty text', () => {
+  expect(render(RichText, { props: { content: '' } }).container.textContent).toBe('');
+});
+
+it('names the formula of an option in the button that chooses it', async () => {
+  await loadTypesetter();
+  render({ components: { RichText }, template: '<button>A <RichText content="$x^2$米" /></button>' });
+  expect(await screen.findByRole('button', { name: /^A x\^2 ?米$/ })).toBeTruthy();
+});
+
+it('hands taps on links and pictures to a host that listens, and else lets them pass', async () => {
+  const content = '<a href="https://example.com/a">链接</a><img src="/static/a.png">';
+  const onLink = vi.fn();
+  const onImage = vi.fn();
+  const text = render(RichText, { props: { content, onLink, onImage } });
+  const tap = new MouseEvent('click', { bubbles: true, cancelable: true });
+  screen.getByRole('link', { name: '链接' }).dispatchEvent(tap);
+  await fireEvent.click(screen.getByRole('button', { name: '查看大图' }));
+  expect(tap.defaultPrevented).toBe(true);
+  expect([onLink.mock.lastCall, onImage.mock.lastCall]).toEqual([
+    ['https://example.com/a'],
+    ['http://localhost:3000/static/a.png'],
+  ]);
+
+  await text.rerender({ onLink: undefined, onImage: undefined });
+  expect([screen.queryByRole('link'), screen.queryByRole('button')]).toEqual([null, null]);
+});
+
+it('says so where a picture is missing', async () => {
+  const { container } = render(RichText, { props: { content: '<img src="/static/a.png">' } });
+  const picture = container.querySelector('img');
+  if (!picture) throw new Error('no picture');
+  await fireEvent.error(picture);
+  expect(screen.getByText('图片无法显示')).toBeTruthy();
+});
+
+it('lets a host mark words without touching what other texts share', () => {
+  const content = '甲乙';
+  const mark = (nodes: readonly RichNode[]) =>
+    nodes.map((node) => (isText(node) ? { name: 'b', attrs: {}, children: [textNode(node.text)] } : node));
+  const { container } = render(RichText, { props: { content, prepare: mark } });
+  expect(container.querySelector('b')?.textContent).toBe('甲乙');
+  cleanup();
+  expect(render(RichText, { props: { content } }).container.querySelector('b')).toBe(null);
+});
