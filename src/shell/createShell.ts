@@ -9,6 +9,7 @@ import { createPageStack, type PageStack } from './pageStack';
 import { parseUrl } from './query';
 import ShellRoot from './ShellRoot.vue';
 import { closeSplash } from './splash';
+import { provideShell } from './useShell';
 import type { Address, AppLifecycle, Route } from './types';
 
 export interface ShellOptions {
@@ -218,7 +219,12 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   void inTurn(openFirst);
 
   const shell: Shell = {
-    root: markRaw({ name: 'ShellRoot', render: () => h(ShellRoot, { shell }) }),
+    root: markRaw({
+      setup() {
+        provideShell(shell);
+        return () => h(ShellRoot);
+      },
+    }),
     stack,
     restingTabs,
     motion,

@@ -1,6 +1,6 @@
 // The page stack as pages meet it: in the real shell, with an address bar in memory.
 import { pageUrl } from '@/utils/pageUrl';
-import { createApp, defineComponent, h, ref, type App } from 'vue';
+import { createApp, defineComponent, h, ref, type App, type SetupContext, type VNodeChild } from 'vue';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   callMember,
@@ -20,13 +20,23 @@ import {
   type Shell,
 } from './index';
 
+type SetupFunction = (props: object, context: SetupContext) => () => VNodeChild;
+
 let log: string[];
 let keeps: boolean;
 
+const url = (name: string) => `/pages/${name}/${name}`;
+
+function plain(name: string, setup: SetupFunction, more: Partial<Route> = {}): Route {
+  const component = defineComponent({ setup });
+  return { route: url(name), title: name, load: () => Promise.resolve({ default: component }), ...more };
+}
+
 /** A page that writes down its hooks. */
-function page(name: string, more: Partial<Route> = {}): Route {
-  const component = defineComponent({
-    setup(_, { expose }) {
+const page = (name: string, more: Partial<Route> = {}) =>
+  plain(
+    name,
+    (_, { expose }) => {
       const title = ref(name);
       const say = (what: string) => () => void log.push(`${name} ${what}`);
       onLoad((query) => void log.push(`${name} load ${JSON.stringify(query)}`));
@@ -44,17 +54,10 @@ function page(name: string, more: Partial<Route> = {}): Route {
         return h('h2', title.value);
       };
     },
-  });
-  return {
-    route: `/pages/${name}/${name}`,
-    title: name,
-    load: () => Promise.resolve({ default: component }),
-    ...more,
-  };
-}
+    more,
+  );
 
 const tab = { text: 'tab', icon: 'tab' };
-const url = (name: string) => `/pages/${name}/${name}`;
 const open = () => pages().map((entry) => entry.route.split('/')[1]);
 const shown = () => [...document.querySelectorAll('h2')].map((heading) => heading.textContent);
 
@@ -212,5 +215,114 @@ describe('what cannot be opened', () => {
     await start();
     expect(await Promise.all([push(url('list')), push(url('list'))])).toEqual([true, true]);
     expect(open()).toEqual(['home', 'list']);
+  });
+});
+
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find(
+    (element) => element.textContent === name || element.getAttribute('aria-label') === name,
+  );
+const seen = () => document.body.textContent;
+
+describe('a page that goes wrong', () => {
+  it.each<[string, SetupFunction]>([
+    [
+      'while it is set up',
+      () => {
+        throw new Error('broken');
+      },
+    ],
+    [
+      'with its arguments',
+      () => {
+        onLoad(() => {
+          throw new Error('broken');
+        });
+        return () => 'half a page';
+      },
+    ],
+    [
+      'while it is drawn',
+      () => () => {
+        throw new Error('broken');
+      },
+    ],
+  ])('says so %s, and leads back', async (_, setup) => {
+    const error = vi.spyOn(console, 'error').mockReturnValue();
+    vi.spyOn(console, 'warn').mockReturnValue();
+    await start('', [plain('broken', setup)]);
+    await push(url('broken'));
+    await shell.idle();
+    expect(seen()).toContain('页面出了点问题');
+    button('返回')?.click();
+    await shell.idle();
+    expect(shown()).toEqual(['home']);
+    expect(error).toHaveBeenCalled();
+  });
+
+  it('ends in order when it breaks later, and stays when only a handler fails', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    const breaks = ref(false);
+    const setup = () => {
+      onHide(() => void log.push('hide'));
+      onUnload(() => void log.push('unload'));
+      const fail = () => {
+        throw new Error('broken');
+      };
+      return () => (breaks.value ? fail() : h('button', { onClick: fail }, 'tap'));
+    };
+    await start('', [plain('broken', setup)]);
+    await push(url('broken'));
+    button('tap')?.click();
+    await shell.idle();
+    expect(button('tap')).toBeDefined();
+    log = [];
+    breaks.value = true;
+    await shell.idle();
+    await shell.idle();
+    expect(log).toEqual(['hide', 'unload']);
+    breaks.value = false;
+    button('重试')?.click();
+    await shell.idle();
+    expect(button('tap')).toBeDefined();
+  });
+
+  it('can be loaded again when its code did not come', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    let online = false;
+    const { load } = page('late');
+    await start('', [page('late', { load: () => (online ? load() : Promise.reject(new Error('offline'))) })]);
+    expect(await push(url('late'))).toBe(true);
+    expect(seen()).toContain('页面没有加载出来');
+    online = true;
+    button('重试')?.click();
+    await shell.idle();
+    expect(shown()).toEqual(['late']);
+  });
+});
+
+describe('a page whose code is still on its way', () => {
+  it('shows its title at once, and can be left and covered meanwhile', async () => {
+    let arrive = () => {};
+    const here = new Promise<void>((resolve) => (arrive = resolve));
+    const { load } = page('slow');
+    await start('', [page('slow', { load: () => here.then(load) })]);
+    const first = push(url('slow'));
+    await vi.waitFor(() => expect(document.querySelector('h1')?.textContent).toBe('slow'));
+    expect(await shell.back()).toBe(true);
+    expect(await first).toBe(true);
+
+    void push(url('slow'));
+    await push(url('details'));
+    log = [];
+    arrive();
+    await shell.idle();
+    await shell.back();
+    expect(log.filter((line) => line.startsWith('slow'))).toEqual([
+      'slow load {}',
+      'slow drawn',
+      'slow ready',
+      'slow show',
+    ]);
   });
 });
