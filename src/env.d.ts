@@ -12,6 +12,7 @@ interface ImportMetaEnv {
   readonly VITE_STUDY_GROUP_PATH?: string;
   readonly VITE_INTERVIEW_MINI_PROGRAM_ID?: string;
   readonly VITE_MINI_PROGRAM_PICTURE?: string;
+  readonly VITE_ADVERTISING_PICTURE?: string;
 }
 
 /** For tools that read TypeScript alone (ESLint); vue-tsc knows each component's real type. */

@@ -21,10 +21,12 @@ export const settings = {
   /** Shown when the chat can't be opened. */
   customerServicePicture: environment.VITE_CUSTOMER_SERVICE_PICTURE ?? '/static/images/customer_service.png',
   /** WeChat account ids of the mini programs. */
-  miniProgramId: environment.VITE_MINI_PROGRAM_ID ?? '',
+  miniProgramId: environment.VITE_MINI_PROGRAM_ID ?? 'gh_main',
   /** The study group's page in it. */
   studyGroupPath: environment.VITE_STUDY_GROUP_PATH ?? '/pages/index/index',
-  interviewMiniProgramId: environment.VITE_INTERVIEW_MINI_PROGRAM_ID ?? '',
+  interviewMiniProgramId: environment.VITE_INTERVIEW_MINI_PROGRAM_ID ?? 'gh_interview',
   /** Shown when a mini program can't be opened. */
   miniProgramPicture: environment.VITE_MINI_PROGRAM_PICTURE ?? '/static/images/mini_program.png',
+  /** Stands in the home tab's advertising space until the service names another. */
+  advertisingPicture: environment.VITE_ADVERTISING_PICTURE ?? '/static/images/advertising.svg',
 };

@@ -1,8 +1,9 @@
 // When the app comes back to the front, the network may be gone: it is tried, and the student is told.
 import { systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { openAppSettings, systemInfo } from '@/platform/device';
-import { modal, toast } from '@/platform/dialogs';
+import { openAppSetting } from '@/components/openAppSetting';
+import { systemInfo } from '@/platform/device';
+import { modal } from '@/platform/dialogs';
 
 const system = service(systemUrl, { login: false });
 
@@ -50,13 +51,4 @@ async function tellNoNetwork(): Promise<void> {
   told = false;
   if (again) await checkNetworkOnResume();
   else if (ios) await openAppSetting();
-}
-
-export async function openAppSetting(): Promise<void> {
-  try {
-    await openAppSettings();
-  } catch (error) {
-    console.info('打开系统设置失败', error);
-    await toast('请手动前往「设置」开启网络权限', { duration: 3000 });
-  }
 }

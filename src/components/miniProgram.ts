@@ -4,21 +4,21 @@ import { previewImage } from '@/platform/media';
 import { getServices } from '@/platform/share';
 import { settings } from '@/settings';
 
-const showPicture = () => previewImage({ urls: [settings.miniProgramPicture] });
+const showPicture = (): void => void previewImage({ urls: [settings.miniProgramPicture] });
 
 /**
- * Asks before it leaves the app; gives whether the student agreed. `withoutServices` tells that the phone did not name
- * its share services; left out, the picture is shown for that too.
+ * Asks before it leaves the app; gives whether the student agreed, once the program or the picture has opened.
+ * `withoutServices` tells that the phone did not name its share services; left out, the picture is shown for that too.
  */
 export async function openMiniProgram(
   program: { id: string; path: string },
-  withoutServices: (failure: unknown) => Promise<void> = showPicture,
+  withoutServices: (failure: unknown) => void | Promise<void> = showPicture,
 ): Promise<boolean> {
   if (!(await modal({ title: '温馨提示', content: '即将离开Quorvi打开微信' }))) return false;
   const services = await getServices().catch(withoutServices);
   if (!services) return true;
   const [weixin] = services;
-  if (!weixin) await showPicture();
+  if (!weixin) showPicture();
   else await weixin.launchMiniProgram({ ...program, type: 0 }).catch(showPicture);
   return true;
 }

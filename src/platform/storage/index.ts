@@ -2,6 +2,7 @@
 import type { StorageKey, StoredValues } from './keys';
 
 export { withExpiry } from './expiry';
+export { isPopSign } from './keys';
 export type { StorageKey, StoredValues } from './keys';
 export { openStore } from './store';
 

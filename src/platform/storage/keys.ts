@@ -2,6 +2,10 @@
 
 type PlainObject = Record<string, unknown>;
 
+declare const popSign: unique symbol;
+/** The key under which the home tab keeps the showings of a pop-up. The server chooses it, so `isPopSign` looks first. */
+export type PopSign = string & { readonly [popSign]: true };
+
 export interface StoredValues {
   /** The login token; its presence means "signed in". */
   token: string;
@@ -24,6 +28,27 @@ export interface StoredValues {
   [examTask: `qrv:exam-task:${string}`]: unknown;
   /** The exam category chosen for the study statistics, by account. */
   [studyType: `qrv:study-type:${string}`]: string;
+  /** JSON text. */
+  [popUp: PopSign]: string;
 }
 
 export type StorageKey = keyof StoredValues;
+
+type NamedKey = keyof { [Key in StorageKey as object extends Record<Key, 1> ? never : Key]: 1 };
+
+/** The keys that are no patterns; the compiler asks for each new one. */
+const namedKeys: Record<NamedKey, true> = {
+  token: true,
+  user: true,
+  clientid: true,
+  needEnterInfo: true,
+  AISupervisorUser: true,
+  msgNavType: true,
+  brushQueSet: true,
+  aiSubject: true,
+  contractInfo: true,
+};
+
+/** Whether a key that came from outside may be written: it must not be one of the app's own. */
+export const isPopSign = (key: string): key is PopSign =>
+  key !== '' && !key.startsWith('qrv:') && !(key in namedKeys);

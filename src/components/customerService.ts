@@ -1,0 +1,27 @@
+// The customer-service chat in WeChat, with a picture to scan where the chat does not open.
+import { modal, toast } from '@/platform/dialogs';
+import { previewImage } from '@/platform/media';
+import { getServices } from '@/platform/share';
+import { settings } from '@/settings';
+
+/** The phone can't say which apps could take over. */
+export async function tellNoServices(failure: unknown): Promise<void> {
+  await toast(`获取服务失败，不支持该操作。${JSON.stringify(failure)}`, { icon: 'error' });
+}
+
+/** Settles when the chat, or what stands in for it, has opened. */
+export async function openCustomerService(): Promise<void> {
+  const services = await getServices().catch(tellNoServices);
+  if (!services) return;
+  const [weixin] = services;
+  if (!weixin) {
+    void modal({ content: '当前环境不支持微信操作!', showCancel: false });
+    void toast('当前环境不支持微信操作');
+    return;
+  }
+  const { customerServiceCorpId: corpid, customerServiceUrl: url, customerServicePicture } = settings;
+  await weixin.openCustomerServiceChat({ corpid, url }).catch((error: unknown) => {
+    console.info('打开客服会话失败', error);
+    void previewImage({ urls: [customerServicePicture] });
+  });
+}
