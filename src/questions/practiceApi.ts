@@ -2,21 +2,8 @@
 import { record } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service, userHeader } from '@/api/service';
-import { readUser } from '@/api/user';
-import { PlatformFailure } from '@/platform/failure';
-import type { PracticeSubmission } from './practiceKit';
-
-/** The service has answered, and refused. A call that got no answer fails with the phone's own failure instead. */
-export class PracticeRefusal extends Error {
-  constructor(
-    message: string,
-    readonly status: number,
-    readonly code: number,
-  ) {
-    super(message);
-    this.name = 'PracticeRefusal';
-  }
-}
+import { isOwner, type PracticeSubmission } from './practiceKit';
+import { PracticeRefusal } from './refusal';
 
 const exam = service(examUrl);
 
@@ -32,15 +19,6 @@ export async function practiceRequest(
   }
   return reply.data;
 }
-
-/** What the service said to a call that failed; `otherwise` when nothing came back, or nothing fit to be shown. */
-export function failureText(failure: unknown, otherwise: string): string {
-  const isTold = failure instanceof Error && !(failure instanceof PlatformFailure);
-  return (isTold && failure.message) || otherwise;
-}
-
-/** Whether the account that a screen was opened for is still the one that is signed in. */
-export const isOwner = (ownerId: string): boolean => ownerId !== '' && readUser().userOpenid === ownerId;
 
 /** Hands a practice in, but only for its owner. */
 export async function submitPractice(

@@ -1,6 +1,7 @@
 // What a chapter practice keeps on this phone and hands in. Stored drafts and submissions outlive versions of the app:
 // their forms change only together with DRAFT_VERSION.
-import { isRecord, list, number, record, text, type Json } from '@/api/read';
+import { isRecord, list, record, type Json } from '@/api/read';
+import { readUser } from '@/api/user';
 import type { BankQuestion } from './question';
 
 export type QuestionBank = 'new' | 'legacy';
@@ -45,6 +46,9 @@ export interface PracticeDraft {
 /** What `validDraft` vouches for; everything else is read again before it is used. */
 export type StoredDraft = Json &
   Pick<PracticeDraft, 'version' | 'userId' | 'bank' | 'sessionId'> & { questions: Json[] };
+
+/** Whether the account that a screen was opened for is still the one that is signed in. */
+export const isOwner = (ownerId: string): boolean => ownerId !== '' && readUser().userOpenid === ownerId;
 
 export const sessionId = (): string =>
   `practice-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;
@@ -120,24 +124,6 @@ export function wholeSeconds(milliseconds: number[]): number[] {
   return seconds.map((value, index) => value + (roundedUp.has(index) ? 1 : 0));
 }
 
-/** Reads a submission that was stored before its confirmation; a retry sends exactly this. */
-export function readSubmission(value: unknown): PracticeSubmission | null {
-  if (!isRecord(value)) return null;
-  return {
-    sessionId: text(value.sessionId),
-    subject: text(value.subject),
-    queTypeId:
-      typeof value.queTypeId === 'number'
-        ? value.queTypeId
-        : value.queTypeId === null
-          ? null
-          : text(value.queTypeId),
-    answers: list(value.answers)
-      .map(record)
-      .map(({ queId, userAnswer, answerTime }) => ({
-        queId: typeof queId === 'number' ? queId : text(queId),
-        userAnswer: text(userAnswer),
-        answerTime: number(answerTime),
-      })),
-  };
-}
+/** A hand-in as it was stored before its confirmation. It is sent again as it stands, so nothing of it is read anew. */
+export const isSubmission = (value: unknown): value is PracticeSubmission =>
+  isRecord(value) && typeof value.sessionId === 'string' && list(value.answers).length > 0;

@@ -89,14 +89,6 @@ export const optionOf = (question: BankQuestion, letter: OptionLetter): string =
 export const isSubjective = ({ queType }: Pick<BankQuestion, 'queType'>): boolean =>
   queType === '综合题' || queType === '写作题';
 
-/** A stored verdict counts before the letters. */
-export const isRight = ({
-  recordCorrect,
-  userAnswer,
-  rightAnswer,
-}: Pick<BankQuestion, 'recordCorrect' | 'userAnswer' | 'rightAnswer'>): boolean =>
-  recordCorrect ?? (userAnswer !== '' && userAnswer === rightAnswer);
-
 /** What tells one question from another; empty without a question. */
 export function questionKey(question: BankQuestion | undefined): string {
   if (!question) return '';

@@ -34,10 +34,12 @@ const readSection = (value: unknown): SectionResult => {
   };
 };
 
-/** Reads the report that the service sends with an accepted hand-in; further fields are kept. */
+const sometimesThere = ['objectiveNum', 'subjectiveNum', 'wrongNum', 'elapsedSeconds'] as const;
+
 export function readReport(report: Json): PracticeReportData {
+  const there = sometimesThere.filter((name) => (report[name] ?? null) !== null);
   return {
-    ...report,
+    ...Object.fromEntries(there.map((name) => [name, number(report[name])])),
     rightNum: number(report.rightNum),
     allQueNum: number(report.allQueNum),
     rightRate: number(report.rightRate),
