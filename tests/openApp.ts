@@ -12,6 +12,7 @@ import userEvent from '@testing-library/user-event';
 import { onTestFinished, vi } from 'vitest';
 import { clearDialogs } from '@/platform/dialogs';
 import { useTransport } from '@/platform/http';
+import { beforeRestart } from '@/platform/runtime';
 import { resetDevice, setDevice } from '@/platform/simulated/device';
 import { installStore, openStore, withExpiry, type StorageKey, type StoredValues } from '@/platform/storage';
 import { routes } from '@/routes';
@@ -49,6 +50,8 @@ export interface App {
   type: (label: string | RegExp, text: string) => Promise<void>;
   /** Presses the phone's back key. */
   userBack: () => Promise<void>;
+  /** Whether the app has started itself anew; a test's window can't, so the old pages stay. */
+  restarted: () => boolean;
   /** Waits until no page, chunk or reply is on its way. */
   settle: () => Promise<void>;
 }
@@ -77,6 +80,12 @@ export async function openApp({
     } finally {
       running -= 1;
     }
+  });
+
+  let restarted = false;
+  beforeRestart(() => {
+    restarted = true;
+    return new Promise(() => {});
   });
 
   const store = withExpiry(await openStore(crypto.randomUUID()));
@@ -121,6 +130,7 @@ export async function openApp({
     shell,
     service,
     settle,
+    restarted: () => restarted,
     async pass(ms) {
       await settle();
       await vi.advanceTimersByTimeAsync(ms);
