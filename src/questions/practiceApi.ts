@@ -2,7 +2,8 @@
 import { record } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service, userHeader } from '@/api/service';
-import { isOwner, type PracticeSubmission } from './practiceKit';
+import { isOwner, type PracticeSubmission, type QuestionBank } from './practiceKit';
+import type { BankQuestion } from './question';
 import { PracticeRefusal } from './refusal';
 
 const exam = service(examUrl);
@@ -27,4 +28,29 @@ export async function submitPractice(
 ): Promise<Record<string, unknown>> {
   if (!isOwner(ownerId)) throw new Error('登录账号已变化，请重新进入练习');
   return record(await practiceRequest('post', '/api/exam/practice/submit', submission));
+}
+
+/**
+ * Puts a question into the student's collection, or takes out one that is there. Each bank has a collection of its own.
+ */
+export function changeCollected(
+  bank: QuestionBank,
+  question: BankQuestion,
+  userOpenid: string,
+): Promise<unknown> {
+  const { id, subject, courseType, chapter, section, examPoints, userCollectQue } = question;
+  const collected = {
+    userOpenid,
+    queId: id,
+    subject,
+    courseType,
+    chapterMark: chapter,
+    sectionMark: section,
+    examPoints,
+  };
+  const collection = bank === 'legacy' ? '/api/exam/userCollect' : '/api/exam/userPracticeCollect';
+  if (!userCollectQue) return practiceRequest('post', `${collection}/collectAdd`, collected);
+  if (bank === 'new') return practiceRequest('get', `${collection}/removeByQueId`, collected);
+  const path = [userOpenid, id].map(encodeURIComponent).join('/');
+  return practiceRequest('delete', `${collection}/removeByQueId/${path}`, collected);
 }

@@ -6,13 +6,28 @@ import type { BankQuestion } from './question';
 
 export type QuestionBank = 'new' | 'legacy';
 
+const parameterNames = [
+  'courseType',
+  'subject',
+  'brushType',
+  'chapter',
+  'section',
+  'queTypeId',
+  'pageSize',
+  'classify',
+] as const;
+
 /** What the practice tab asks for. Values travel to the service as they came, so a number stays a number. */
-export type PracticeParameters = Partial<
-  Record<
-    'courseType' | 'subject' | 'brushType' | 'chapter' | 'section' | 'queTypeId' | 'pageSize' | 'classify',
-    string | number | null
-  >
->;
+export type PracticeParameters = Partial<Record<(typeof parameterNames)[number], string | number | null>>;
+
+export function readParameters(queinfo: Json): PracticeParameters {
+  const parameters: PracticeParameters = {};
+  for (const name of parameterNames) {
+    const value = queinfo[name];
+    if (typeof value === 'string' || typeof value === 'number') parameters[name] = value;
+  }
+  return parameters;
+}
 
 export interface PracticeSubmission {
   sessionId: string;

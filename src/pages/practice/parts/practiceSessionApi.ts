@@ -1,0 +1,23 @@
+// What a chapter practice asks of the exam service, besides the calls that all sessions share.
+import { isRecord, list } from '@/api/read';
+import { practiceRequest } from '@/questions/practiceApi';
+import type { PracticeParameters, QuestionBank } from '@/questions/practiceKit';
+
+/** Draws a batch of questions; the service chooses those that the student has not answered yet first. */
+export async function drawBatch(
+  bank: QuestionBank,
+  { queTypeId, pageSize, courseType, subject, chapter, section, brushType }: PracticeParameters,
+  userOpenid: string,
+): Promise<unknown[]> {
+  const batch = await practiceRequest('post', '/api/exam/queSelect/brushQueApp', {
+    queTypeId,
+    size: pageSize,
+    courseType,
+    subject: bank === 'legacy' ? '数学' : subject,
+    chapter,
+    section,
+    userOpenid,
+    highExamPoint: brushType === '高频考点' ? 1 : null,
+  });
+  return list(isRecord(batch) ? batch.records : batch);
+}
