@@ -40,9 +40,20 @@ const words: Record<AnswerState, string> = {
   unknown: '结果待确认',
 };
 
-/** The state in words, for who can't see the colours. */
-export const stateWord = (state: AnswerState, { userAnswer }: AnsweredQuestion): string =>
-  state === 'wrong' && !userAnswer ? '未作答，按错误显示' : words[state];
+/** One question in an overview. */
+export interface AnswerCell {
+  /** The question's place from 0. */
+  index: number;
+  state: AnswerState;
+  /** The state for who can't see the colours. */
+  word: string;
+}
+
+export const answerCell = (question: AnsweredQuestion, index: number, state: AnswerState): AnswerCell => ({
+  index,
+  state,
+  word: state === 'wrong' && !question.userAnswer ? '未作答，按错误显示' : words[state],
+});
 
 /** The report trusts the stored verdict first: it tells what counted, whatever the key says today. */
 export const countedAsRight = ({ userAnswer, rightAnswer, recordCorrect }: AnsweredQuestion): boolean =>

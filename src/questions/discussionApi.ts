@@ -11,7 +11,7 @@ export interface KnowledgeAnalysis {
   knowledgePoints: string;
 }
 
-interface CommentEntry {
+export interface CommentEntry {
   id: number | string;
   nickName: string;
   /** The picture's address; may be empty. */
