@@ -9,12 +9,15 @@ export interface Stored {
 export interface Kind<T extends Stored> {
   name: string;
   samples: (now: Date) => T[];
+  /** The members that find few records among thousands. */
+  lookups: (keyof T & string)[];
 }
 
-export const kind = <T extends Stored>(name: string, samples: Kind<T>['samples'] = () => []): Kind<T> => ({
-  name,
-  samples,
-});
+export const kind = <T extends Stored>(
+  name: string,
+  samples: Kind<T>['samples'] = () => [],
+  lookups: Kind<T>['lookups'] = [],
+): Kind<T> => ({ name, samples, lookups });
 
 type Plain = string | number | boolean | null;
 type Match<T> = { [Name in keyof T]?: Extract<T[Name], Plain> };
@@ -29,7 +32,7 @@ export class Records<T extends Stored> {
   private readonly database: Database.Database;
   private readonly table: string;
 
-  constructor(database: Database.Database, { name, samples }: Kind<T>, now: () => Date) {
+  constructor(database: Database.Database, { name, samples, lookups }: Kind<T>, now: () => Date) {
     this.database = database;
     this.table = `"${name}"`;
     const known = database.prepare(`select 1 from sqlite_master where type = 'table' and name = ?`).get(name);
@@ -38,6 +41,9 @@ export class Records<T extends Stored> {
     database.exec(`create table ${this.table} (id integer primary key autoincrement, value text not null)`);
     const insert = database.prepare(`insert into ${this.table} (id, value) values (?, ?)`);
     for (const sample of samples(now())) insert.run(sample.id, JSON.stringify(sample));
+    for (const member of lookups) {
+      database.exec(`create index "${name} by ${member}" on ${this.table} (value ->> '$.${member}')`);
+    }
   }
 
   get(id: number): T | undefined {

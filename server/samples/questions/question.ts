@@ -12,10 +12,13 @@ export interface ExamPoint {
   knowledge: string;
 }
 
-export interface SampleComment {
+interface Remark {
   by: string;
   text: string;
-  replies?: SampleComment[];
+}
+
+export interface SampleComment extends Remark {
+  replies?: Remark[];
 }
 
 export type Options = [A: string, B: string, C: string, D: string, E: string];
@@ -30,11 +33,13 @@ export interface SampleQuestion<Point extends string = string> {
   source: string;
   /** The first comes first in the discussion. */
   comments?: SampleComment[];
+  /** Left the bank: nobody is asked it any more, but old records still name it. */
+  withdrawn?: true;
 }
 
 export interface QuestionBank {
   examPoints: Record<string, ExamPoint>;
-  /** A question's id follows from its place: append, never insert or remove. */
+  /** A question's id follows from its place: append, never insert or remove (withdraw it). */
   questions: SampleQuestion[];
 }
 

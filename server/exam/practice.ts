@@ -1,0 +1,66 @@
+// A chapter practice: a batch of questions goes out, the answers come back and are judged here.
+import { number, record } from '@/api/read';
+import { isOptionLetter } from '@/questions/question';
+import { calls, refuse, type Call } from '../call';
+import { bankOfQuestion, bankOfSubject, type Bank } from './banks';
+import { onlyFrequent, progressIn } from './chapters';
+import { isCollected } from './collection';
+import {
+  answers,
+  answersOf,
+  practiceOf,
+  practices,
+  type Answer,
+  type Given,
+  type Practice,
+} from './studyData';
+
+/** New questions first, then what went wrong, then what was right longest ago. */
+const urgency = (answer: Answer | undefined) => (answer ? answer.id + (answer.right ? 1e9 : 0) : 0);
+
+function batch(call: Call) {
+  const bank = bankOfSubject(call.text('subject'), call.text('courseType')) ?? refuse('没有这个科目', 404);
+  const userOpenid = call.owner();
+  const given = progressIn(call, bank, userOpenid);
+  const section = call.text('section');
+  return (call.number('highExamPoint') === 1 ? onlyFrequent(bank) : bank.questions)
+    .filter((question) => question.chapter === call.text('chapter'))
+    .filter((question) => section === '' || question.section === section)
+    .sort((one, other) => urgency(given.get(one.id)) - urgency(given.get(other.id)))
+    .slice(0, call.number('size') || 5)
+    .map((question) => ({ ...question, userCollectQue: isCollected(call, userOpenid, question.id) }));
+}
+
+const unfit = (): never => refuse('这组题目已更新，请重新开始练习', 400);
+
+function readAnswers(call: Call, bank: Bank): Given[] {
+  const given = call.list('answers').map(record);
+  const asked = new Set(given.map(({ queId }) => number(queId)));
+  if (asked.size !== given.length) unfit();
+  return given.map(({ queId, userAnswer, answerTime }) => ({
+    question: bank.all.find(({ id }) => id === number(queId)) ?? unfit(),
+    letter: isOptionLetter(userAnswer) ? userAnswer : unfit(),
+    seconds: Math.max(0, Math.floor(number(answerTime))),
+  }));
+}
+
+function handIn(call: Call, userOpenid: string, sessionId: string): Practice {
+  const [first] = call.list('answers');
+  const bank = bankOfQuestion(number(record(first).queId)) ?? unfit();
+  const given = readAnswers(call, bank);
+  const practice = call.records(practices).add(practiceOf(userOpenid, sessionId, bank, given, call.now));
+  const kept = call.records(answers);
+  for (const answer of answersOf(practice, given)) kept.add(answer);
+  return practice;
+}
+
+export default calls({
+  'POST /api/exam/queSelect/brushQueApp': batch,
+
+  'POST /api/exam/practice/submit': (call) => {
+    const { userOpenid } = call.account;
+    const sessionId = call.text('sessionId') || unfit();
+    const known = call.records(practices).find({ userOpenid, sessionId });
+    return (known ?? handIn(call, userOpenid, sessionId)).reply;
+  },
+});
