@@ -92,6 +92,7 @@ export default defineConfig(
     rules: { 'no-restricted-globals': ['error', ...browserOnlyInPlatform] },
   },
   ...layers.map(border),
+  { files: ['**/*.test.ts'], rules: { 'vue/one-component-per-file': 'off' } },
   { files: ['**/*.{js,mjs}'], extends: [ts.configs.disableTypeChecked] },
   prettier,
 );

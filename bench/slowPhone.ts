@@ -56,6 +56,8 @@ export async function openSlowPhone(lookFor: string[]): Promise<SlowPhone> {
     painted,
     received: (kind) => received.get(kind) ?? 0,
     async tap(control, shows) {
+      // What the tap has to show may still be on its way out.
+      await page.waitForSelector(shows, { state: 'detached' });
       await page.evaluate((wanted) => (window.notes.painted[wanted] = 0), shows);
       await page.tap(control);
       return (await painted(shows)) - (await page.evaluate(() => window.notes.tapped));

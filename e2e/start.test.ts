@@ -6,6 +6,7 @@ it('opens the home tab, and any other with a tap', async () => {
   const phone = await visit();
   const { page } = phone;
   const tabs = page.getByRole('navigation', { name: '主导航' }).getByRole('button');
+  await tabs.first().waitFor();
   expect(await tabs.allInnerTexts()).toEqual(['首页', '写作批改', '通知', '练习', '我的']);
   for (const name of ['练习', '首页']) {
     await tabs.getByText(name).tap();

@@ -31,30 +31,26 @@ function run(title, program, args, { beside = false } = {}) {
 
 async function check(title, program, args) {
   const good = await run(title, program, args, { beside: true });
-  return { passed: Number(good), failed: Number(!good) };
+  return { title, passed: Number(good), failed: Number(!good) };
 }
 
 async function suite(title, program, args) {
   const report = join(reports, `${title}.json`);
-  const good = await run(title, program, [
-    ...args,
-    '--reporter=default',
-    '--reporter=json',
-    `--outputFile=${report}`,
-  ]);
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile=${report}`];
+  const good = await run(title, program, [...args, ...reporters]);
   try {
-    const { numPassedTests: passed, numFailedTests: failed } = JSON.parse(readFileSync(report, 'utf8'));
+    const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
     // A file that cannot even be loaded holds no failed test.
-    return { passed, failed: good ? 0 : Math.max(1, failed) };
+    return { title, passed: numPassedTests, failed: good ? 0 : Math.max(1, numFailedTests) };
   } catch {
-    return { passed: 0, failed: 1 };
+    return { title, passed: 0, failed: 1 };
   }
 }
 
 const outcomes = [
   ...(await Promise.all([
     check('types', 'node_modules/vue-tsc/bin/vue-tsc.js', ['--noEmit']),
-    check('lint', 'node_modules/eslint/bin/eslint.js', ['.']),
+    check('lint', 'node_modules/eslint/bin/eslint.js', ['--max-warnings=0', '.']),
     check('format', 'node_modules/prettier/bin/prettier.cjs', ['--check', '--log-level=warn', '.']),
   ])),
   await suite('unit and page tests', 'node_modules/vitest/vitest.mjs', ['run']),
@@ -62,6 +58,9 @@ const outcomes = [
 ];
 rmSync(reports, { recursive: true });
 
+const failed = outcomes.filter((outcome) => outcome.failed);
+console.log(failed.length ? `\nTo mend: ${failed.map(({ title }) => title).join(', ')}` : '\nAll is well.');
+
 const sum = (name) => outcomes.reduce((total, outcome) => total + outcome[name], 0);
 console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
-process.exit(sum('failed') ? 1 : 0);
+process.exit(failed.length ? 1 : 0);

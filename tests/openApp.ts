@@ -6,7 +6,7 @@
 //
 // Every function waits until nothing is loading any more, so a test needs no waiting of its own.
 import { createService, type Service } from '@server/service';
-import { cleanup, render } from '@testing-library/vue';
+import { render } from '@testing-library/vue';
 import { screen } from '@testing-library/dom';
 import userEvent from '@testing-library/user-event';
 import { onTestFinished, vi } from 'vitest';
@@ -113,7 +113,6 @@ export async function openApp({
 
   onTestFinished(async () => {
     await shell.stop();
-    cleanup();
     clearDialogs();
     resetDevice();
     await store.settled();
