@@ -1,6 +1,6 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue';
 import { afterEach, expect, it, vi } from 'vitest';
-import { isText, type RichNode, textNode } from './nodes';
+import { replaceTexts, type RichNode, textNode } from './nodes';
 import RichText from './RichText.vue';
 import { loadTypesetter } from './typesetter';
 
@@ -42,12 +42,20 @@ it('says so where a picture is missing', async () => {
   expect(screen.getByText('图片无法显示')).toBeTruthy();
 });
 
-it('lets a host mark words without touching what other texts share', () => {
-  const content = '甲乙';
+it('lets a host mark words, but none within a formula', async () => {
+  await loadTypesetter();
   const mark = (nodes: readonly RichNode[]) =>
-    nodes.map((node) => (isText(node) ? { name: 'b', attrs: {}, children: [textNode(node.text)] } : node));
-  const { container } = render(RichText, { props: { content, prepare: mark } });
-  expect(container.querySelector('b')?.textContent).toBe('甲乙');
-  cleanup();
-  expect(render(RichText, { props: { content } }).container.querySelector('b')).toBe(null);
+    replaceTexts(nodes, (text) =>
+      text
+        .split(/(x)/)
+        .map((part) =>
+          part === 'x' ? { name: 'b', attrs: {}, children: [textNode(part)] } : textNode(part),
+        ),
+    );
+  const props = { content: '<p>求x，其中$x^2=1$</p>' };
+  const marked = render(RichText, { props: { ...props, prepare: mark } });
+  expect(marked.container.querySelectorAll('b')).toHaveLength(1);
+  expect(marked.container.querySelectorAll('.katex')).toHaveLength(1);
+  // Texts share their nodes.
+  expect(render(RichText, { props }).container.querySelector('b')).toBe(null);
 });

@@ -19,3 +19,15 @@ export const textNode = (text: string): TextNode => ({ type: 'text', text });
 
 export const hasClass = (node: RichNode, name: string): boolean =>
   !isText(node) && (node.attrs.class ?? '').split(' ').includes(name);
+
+/** The same nodes with other ones in the place of each text; formulas stay whole. */
+export function replaceTexts(
+  nodes: readonly RichNode[],
+  replace: (text: string) => readonly RichNode[],
+): RichNode[] {
+  return nodes.flatMap((node) => {
+    if (isText(node)) return replace(node.text);
+    // Only formulas have a class.
+    return node.attrs.class ? [node] : [{ ...node, children: replaceTexts(node.children, replace) }];
+  });
+}

@@ -79,6 +79,10 @@ describe('a text from outside', () => {
       '<img src="/static/a.png" alt="a<b" width="90%" height="20">',
       'img[src=http://localhost:3000/static/a.png][alt=a<b][height=20]()',
     ],
+    [
+      '<img src="/a.png" style="width:600px;height:300px">',
+      'img[src=http://localhost:3000/a.png][style=width:600px]()',
+    ],
     ['<img src="http://example.com/a.png">', 'img[src=https://example.com/a.png]()'],
   ])('keeps its look where that is safe: %s', (html, nodes) => {
     expect(read(html)).toBe(nodes);

@@ -10,23 +10,26 @@ const kept = words(
 );
 const drawnAs = new Map([
   ...kept.map((name) => [name, name] as const),
-  ...words('address article aside center figure figcaption footer header main nav section').map(
-    (name) => [name, 'div'] as const,
-  ),
+  ...words(
+    'address article aside center details figure figcaption footer header main nav section summary',
+  ).map((name) => [name, 'div'] as const),
   ['font', 'span'],
   ['strike', 's'],
   ['tt', 'code'],
 ]);
 const leftOut = new Set(
   words(
-    'audio base canvas embed head iframe input link math meta noscript object script select style svg template ' +
-      'textarea title video',
+    'audio base canvas embed head iframe input link math meta noscript object script select source style svg ' +
+      'template textarea title track video',
   ),
 );
+/** Of the others, the content is kept. */
 const known = new Set([
   ...drawnAs.keys(),
   ...leftOut,
-  ...words('abbr bdi bdo big body button cite dfn fieldset form html kbd label q samp time var wbr'),
+  ...words(
+    'abbr bdi bdo big body button cite dfn fieldset form html kbd label nobr picture q samp time var wbr',
+  ),
 ]);
 
 function opensTag(name: string, rest: string): boolean {

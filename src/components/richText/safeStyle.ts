@@ -47,7 +47,7 @@ const withSize = new Set(['img', 'td', 'th', 'col']);
 /** The declarations of a style attribute that this element may keep. */
 export function safeStyle(style: string, element: string): string {
   const tests = withSize.has(element) ? sized : anywhere;
-  return style
+  const safe = style
     .toLowerCase()
     .split(';')
     .map((declaration) => {
@@ -59,6 +59,8 @@ export function safeStyle(style: string, element: string): string {
         .trim();
       return Object.hasOwn(tests, property) && tests[property]?.(value) ? `${property}:${value}` : '';
     })
-    .filter(Boolean)
-    .join(';');
+    .filter(Boolean);
+  // A picture that is made narrower keeps its proportions only when its height is free.
+  const hasWidth = safe.some((declaration) => declaration.startsWith('width'));
+  return safe.filter((declaration) => !hasWidth || !declaration.startsWith('height')).join(';');
 }

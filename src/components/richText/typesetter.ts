@@ -46,6 +46,6 @@ function tryTypeset(source: string, displayMode: boolean): RichNode[] | undefine
 /** The formula as nodes, or its source where it can't be typeset. */
 export function typeset(source: string, { displayMode }: { displayMode: boolean }): RichNode[] {
   if (!render.value) return [textNode(source)];
-  // Some commands (align, \\tag) are only known to displayed formulas, but are written into lines as well.
+  // Some commands (align, \tag) are only known to displayed formulas, but are written into lines as well.
   return tryTypeset(source, displayMode) ?? tryTypeset(source, true) ?? [textNode(source)];
 }
