@@ -1,0 +1,48 @@
+// The ways into a course. `showBtn` is the purchase mode that the course pages are told: true for prices and buttons of
+// our own, false for Apple's store.
+import { isSignedIn } from '@/api/user';
+import { showLoading, toast } from '@/platform/dialogs';
+import { push } from '@/shell';
+import { pageUrl } from '@/utils/pageUrl';
+import { checkLogin } from './checkLogin';
+import { claimCourse, isAdmitted } from './homeApi';
+import type { Course } from './homeRecords';
+
+type Id = number | string;
+
+export const openClassroom = (id: Id) =>
+  push(pageUrl('/pages/teach/classroomDetail/classroomDetail', { id }));
+
+export const openCourseDetails = (id: Id, showBtn: boolean) =>
+  push(pageUrl('/pages/teach/courseDetails/courseDetails', { id, showBtn: Number(showBtn) }));
+
+export const openCoursePackage = (id: Id, showBtn: boolean) =>
+  push(pageUrl('/pages/teach/courseMultipleDetail/courseMultipleDetail', { id, showBtn: Number(showBtn) }));
+
+/** From a card, which knows whether the student is enrolled. */
+export async function goCourseDetail({ id, userEntry }: Course, showBtn: boolean): Promise<void> {
+  if (!userEntry) await openCourseDetails(id, showBtn);
+  else if (checkLogin()) await openClassroom(id);
+}
+
+/** From elsewhere: the service is asked. Rejects, and opens nothing, when it can't be. */
+export async function openCourse(id: Id, showBtn: boolean): Promise<boolean> {
+  return isSignedIn() && (await isAdmitted(id)) ? openClassroom(id) : openCourseDetails(id, showBtn);
+}
+
+/** Enrols the student in a free course; gives whether they are enrolled now. */
+export async function freeUpload(course: Course): Promise<boolean> {
+  if (!checkLogin()) return false;
+  const hideLoading = showLoading('课程领取中...', { mask: true });
+  try {
+    const claimed = await claimCourse(course);
+    void toast(claimed ? '恭喜您已成功领取该课程，快去学习吧！' : '领取失败，请稍后再试！');
+    if (claimed) void openClassroom(course.id);
+    return claimed;
+  } catch (error) {
+    void toast(JSON.stringify(error));
+    return false;
+  } finally {
+    hideLoading();
+  }
+}

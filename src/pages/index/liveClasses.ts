@@ -1,0 +1,67 @@
+// Entering a live class or its recording, and asking for a reminder of one to come.
+import { isSignedIn, readUser } from '@/api/user';
+import { showLoading, toast } from '@/platform/dialogs';
+import { startLiveEETemplateWithCode, startPlayback } from '@/platform/video';
+import { readDate } from '@/utils/dateUtils';
+import { checkLogin } from './checkLogin';
+import { openCourseDetails } from './courses';
+import { bookLive, getBjyPlayBackToken, isAdmitted } from './homeApi';
+import type { LiveClass } from './homeRecords';
+
+const openRoom = ({ courseRoom: { stuCode } }: LiveClass) =>
+  startLiveEETemplateWithCode(stuCode, readUser().nickName, { screenShot: true, screenRecording: false });
+
+async function playRecording(live: LiveClass): Promise<void> {
+  const { roomId, sessionId } = live.courseRoom;
+  const { code, token } = await getBjyPlayBackToken(live);
+  if (code === 1) return toast('回放教室不存在或已删除');
+  // The vendor counts a room's recordings from 0, and takes the first without its number.
+  await startPlayback(roomId, token, sessionId === '0' ? {} : { session_id: sessionId });
+}
+
+/** Both tabs lead the same way, but a recommended class that was paid for always opens its room. */
+async function enter(live: LiveClass, from: 'recommended' | 'tab', showBtn: boolean): Promise<unknown> {
+  const { stuCode, sessionId } = live.courseRoom;
+  const paid = live.ifFree !== 0;
+  if (!stuCode) return toast('直播房间还未创建！！');
+  if (paid && !(await isAdmitted(live.courseId))) {
+    void toast('您还未报名该课程，请先报名');
+    return openCourseDetails(live.courseId, showBtn);
+  }
+  if (paid && from === 'recommended') return openRoom(live);
+  if (readDate(live.endTime) > new Date()) return openRoom(live);
+  if (sessionId) return playRecording(live);
+  return toast(`${from === 'recommended' ? '直接' : '直播'}已结束,视频回放还在更新中！`);
+}
+
+export async function enterLive(
+  live: LiveClass,
+  from: 'recommended' | 'tab',
+  showBtn: boolean,
+): Promise<void> {
+  if (!checkLogin()) return;
+  try {
+    await enter(live, from, showBtn);
+  } catch (error) {
+    console.info('课堂未能打开', error);
+  }
+}
+
+/** Gives whether the class is booked now; the student has been told. */
+export async function yyVideo(live: LiveClass): Promise<boolean> {
+  if (!isSignedIn()) {
+    void toast('请先登陆哦~');
+    return false;
+  }
+  const hideLoading = showLoading('预约提交中...', { mask: true });
+  try {
+    const booked = await bookLive(live);
+    void toast(booked ? '预约成功！' : '预约失败，请稍后再试！');
+    return booked;
+  } catch (error) {
+    console.info('预约失败', error);
+    return false;
+  } finally {
+    hideLoading();
+  }
+}

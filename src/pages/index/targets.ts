@@ -1,0 +1,48 @@
+// Where the pictures of the home tab lead: banners, the advertising space and the pop-up share their kinds.
+import { openCustomerService, tellNoServices } from '@/components/customerService';
+import { openMiniProgram } from '@/components/miniProgram';
+import { push, relaunch } from '@/shell';
+import { settings } from '@/settings';
+import { pageUrl } from '@/utils/pageUrl';
+import { checkLogin } from './checkLogin';
+import { openCourse, openCoursePackage } from './courses';
+import { addPopData } from './homeApi';
+import type { PopUp, Target } from './homeRecords';
+
+/** Gives whether the student went there. */
+type Opener = (target: Target, showBtn: boolean) => Promise<boolean>;
+
+const openers = new Map<string, Opener>([
+  ['app', ({ path }) => relaunch(path)],
+  ['appNoToken', ({ path }) => push(path)],
+  ['applet', ({ ghId, path }) => openMiniProgram({ id: ghId, path }, tellNoServices)],
+  ['link', ({ path }) => push(pageUrl('/pages/webview/webview', { url: path }))],
+  ['kefu', () => openCustomerService().then(() => true)],
+  ['coursePackage', ({ courseId }, showBtn) => openCoursePackage(courseId, showBtn)],
+  ['appCourse', ({ courseId }, showBtn) => openCourse(courseId, showBtn)],
+]);
+
+async function open(target: Target, showBtn: boolean): Promise<boolean> {
+  try {
+    return (await openers.get(target.goType)?.(target, showBtn)) ?? false;
+  } catch (error) {
+    console.info('跳转失败', error);
+    return false;
+  }
+}
+
+/** Follows a banner or the advertising space. */
+export async function goQcb(target: Target, showBtn: boolean): Promise<void> {
+  const needsLogin = target.goType === 'app';
+  if (needsLogin && !checkLogin({ title: '提示', content: '登录后才能使用该功能！' })) return;
+  await open(target, showBtn);
+}
+
+/** Follows the pop-up, and tells the service so. */
+export async function goPopInfo(popUp: PopUp, showBtn: boolean): Promise<void> {
+  const { goType, goPath } = popUp;
+  if (goType === 'appNoToken') return;
+  const target = { goType, path: goPath, ghId: settings.miniProgramId, courseId: goPath };
+  if (!(await open(target, showBtn))) return;
+  await addPopData(popUp).catch((error: unknown) => console.info('弹窗点击未能记录', error));
+}
