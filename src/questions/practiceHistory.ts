@@ -2,7 +2,7 @@
 // fetched from its bank when it is looked at.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { parseJson } from '@/utils/json';
-import { practiceRequest } from './practiceApi';
+import { changeCollected, practiceRequest } from './practiceApi';
 import { isOwner } from './practiceKit';
 import { isOptionLetter, readQuestion, type BankQuestion } from './question';
 import { readReport, type PracticeReportData } from './report';
@@ -13,10 +13,6 @@ export interface HistoryQuestion extends BankQuestion {
   recordCorrect: boolean;
   /** The entry of the record. */
   historyAnswer: Json;
-  /** Whether the question itself has come from the bank. */
-  historyLoaded: boolean;
-  /** Why it has not. */
-  historyError: string;
   /** The subject that the bank names; the question keeps the one of its record. */
   sourceSubject?: string;
 }
@@ -75,8 +71,7 @@ function readEntry(entry: Json, subject: string, index: number): HistoryQuestion
     historyKey: `${subject}:${text(id)}:${index}`,
     recordCorrect: historyCorrect(entry),
     historyAnswer: entry,
-    historyLoaded: false,
-    historyError: '',
+    isLoaded: false,
   };
 }
 
@@ -171,7 +166,16 @@ export function mergeHistoryQuestion(question: HistoryQuestion, body: unknown): 
     historyKey,
     recordCorrect: historyCorrect(isJudged ? historyAnswer : { ...historyAnswer, rightAnswer }),
     historyAnswer,
-    historyLoaded: true,
-    historyError: '',
+    isLoaded: true,
   };
 }
+
+/** The old bank has names of its own for its subjects, and collects its questions under them. */
+export const changeHistoryCollected = (question: HistoryQuestion, userOpenid: string): Promise<unknown> =>
+  question.subject === '经综数学'
+    ? changeCollected(
+        'legacy',
+        { ...question, subject: question.sourceSubject || question.subject },
+        userOpenid,
+      )
+    : changeCollected('new', question, userOpenid);

@@ -49,6 +49,10 @@ export interface BankQuestion {
   attachments?: ExamAttachment[];
   /** A subjective question that was answered with photos. */
   hasAttachment?: boolean;
+  /** False: only its id is known so far, and it is fetched when the student comes near. */
+  isLoaded?: boolean;
+  /** Why it could not be fetched. */
+  loadError?: string;
   /** Which entry of a stored practice this is. */
   historyKey?: string;
   /** The stored verdict of a practice that is looked at again. */

@@ -25,6 +25,9 @@ export interface SessionState<Question extends BankQuestion = BankQuestion> {
   user: Pick<UserRecord, 'userOpenid' | 'nickName' | 'avatar'>;
   /** Names the batch of questions: another one has another name. */
   session: string;
+  loading: boolean;
+  /** Stands in place of the questions. */
+  loadError: string;
   questionList: Question[];
   /** The place of the question on screen. */
   queIndex: number;
@@ -39,6 +42,8 @@ export interface SessionState<Question extends BankQuestion = BankQuestion> {
 export const newSessionState = <Question extends BankQuestion>(): SessionState<Question> => ({
   user: { userOpenid: '', nickName: '', avatar: '' },
   session: '',
+  loading: true,
+  loadError: '',
   questionList: [],
   queIndex: 0,
   lookQue: 'all',
@@ -47,13 +52,14 @@ export const newSessionState = <Question extends BankQuestion>(): SessionState<Q
 });
 
 /** What a session asks of the phone it runs on. */
-export interface SessionPhone {
+export interface SessionPhone<Question extends BankQuestion = BankQuestion> {
   toast: (text: string) => unknown;
   /** True when the student agrees. */
   ask: (question: ModalOptions) => Promise<boolean>;
   /** Closes the page. */
   leave: () => Promise<unknown>;
-  collect: (question: BankQuestion, userOpenid: string) => Promise<unknown>;
+  /** Puts a question into the student's collection, or takes it out again. */
+  collect(question: Question, userOpenid: string): Promise<unknown>;
 }
 
 export abstract class QuestionSession<Question extends BankQuestion = BankQuestion> {
@@ -71,7 +77,7 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
 
   constructor(
     readonly state: SessionState<Question>,
-    protected readonly phone: SessionPhone,
+    protected readonly phone: SessionPhone<Question>,
   ) {}
 
   /** Whether the question on screen is still being worked on: only that time counts. */
@@ -83,6 +89,39 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
   /** The page came back to the front, and another student is signed in. */
   protected abstract accountChanged(): void;
   abstract saveDraft(): unknown;
+  /** Loads the questions, at first or anew. */
+  abstract getQueData(): Promise<void>;
+  /** Takes every press of the back key. */
+  abstract handleBack(): true;
+  /** An option was tapped; absent where questions are only looked at. */
+  chooseAnswer?(letter: string, index: number): void;
+  /** Fetches a question of which only the id is known. */
+  loadQuestion?(index: number): Promise<void>;
+
+  /** A hand-in runs: until it has ended, nothing can be changed. */
+  get submitting(): boolean {
+    return false;
+  }
+
+  /** The answers can no longer be changed. */
+  get locked(): boolean {
+    return false;
+  }
+
+  /** The questions show their verdicts. */
+  get ifAllAnswer(): boolean {
+    return false;
+  }
+
+  /** The question whose analysis is on screen; empty while there is none to see. */
+  get reviewedKey(): string {
+    return '';
+  }
+
+  /** Whole seconds spent on all questions together. */
+  get timeData(): number {
+    return Math.floor(this.state.questionList.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000);
+  }
 
   get user() {
     return this.state.user;
@@ -118,7 +157,7 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
   }
 
   /** Whether what comes back from a wait still has a screen and a student to go to. */
-  protected isAwaited(): boolean {
+  isAwaited(): boolean {
     return !this.disposed && this.isOwner();
   }
 
@@ -252,7 +291,7 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
   /** Puts the question on screen into the collection, or takes it out. */
   async toggleCollect(): Promise<void> {
     const question = this.currentQuestion;
-    if (!question || this.isCollecting || !this.isOwner()) return;
+    if (!question || question.isLoaded === false || this.isCollecting || !this.isOwner()) return;
     this.isCollecting = true;
     try {
       await this.phone.collect(question, this.user.userOpenid);

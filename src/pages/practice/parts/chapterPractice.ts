@@ -47,15 +47,11 @@ type HandIn =
   | { phase: 'marked'; showResult: PracticeReportData; showSuccesTip: boolean };
 
 export interface PracticeState extends SessionState {
-  loading: boolean;
-  loadError: string;
   handIn: HandIn;
 }
 
 export const newPracticeState = (): PracticeState => ({
   ...newSessionState(),
-  loading: true,
-  loadError: '',
   handIn: { phase: 'answering' },
 });
 
@@ -86,12 +82,21 @@ export class ChapterPractice extends QuestionSession {
     super(state, phone);
   }
 
-  get ifAllAnswer(): boolean {
+  override get ifAllAnswer(): boolean {
     return this.state.handIn.phase === 'marked';
   }
 
-  get submitting(): boolean {
+  override get reviewedKey(): string {
+    const { handIn } = this.state;
+    return handIn.phase === 'marked' && !handIn.showSuccesTip ? this.currentKey : '';
+  }
+
+  override get submitting(): boolean {
     return this.state.handIn.phase === 'submitting';
+  }
+
+  override get locked(): boolean {
+    return this.state.handIn.phase !== 'answering';
   }
 
   get pendingSubmission(): PracticeSubmission | null {
@@ -104,11 +109,6 @@ export class ChapterPractice extends QuestionSession {
     return this.state.questionList.flatMap(({ userAnswer, rightAnswer }, index) =>
       userAnswer === rightAnswer ? [] : [index],
     );
-  }
-
-  /** Whole seconds of the whole batch. */
-  get timeData(): number {
-    return Math.floor(this.state.questionList.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000);
   }
 
   protected override isTimed(): boolean {
@@ -182,7 +182,7 @@ export class ChapterPractice extends QuestionSession {
     this.toast(this.pendingSubmission ? '已恢复待确认交卷' : '已恢复上次答题进度');
   }
 
-  async getQueData(): Promise<void> {
+  override async getQueData(): Promise<void> {
     if (!this.state.loading && this.drafts && this.isOwner()) await this.loadBatch();
   }
 
@@ -218,7 +218,7 @@ export class ChapterPractice extends QuestionSession {
     if (state.handIn.phase === 'marked' && state.handIn.showSuccesTip) this.toast(reason);
   }
 
-  chooseAnswer(letter: string, index: number): void {
+  override chooseAnswer(letter: string, index: number): void {
     const question = this.answered(letter, index);
     if (!question || !this.isTimed()) return;
     this.flushClock();
@@ -229,7 +229,7 @@ export class ChapterPractice extends QuestionSession {
   }
 
   /** False when the disk did not take what there is to keep; the student has been told then. */
-  async saveDraft(): Promise<boolean> {
+  override async saveDraft(): Promise<boolean> {
     const { session, questionList, queIndex } = this.state;
     if (!this.drafts || questionList.length === 0 || this.ifAllAnswer || !this.isOwner()) return true;
     if (!this.pendingSubmission && !hasAnswerContent(questionList)) {
@@ -340,7 +340,7 @@ export class ChapterPractice extends QuestionSession {
   }
 
   /** The back key closes what lies on top, then leads from the questions to their report, then out. */
-  handleBack(): true {
+  override handleBack(): true {
     const { handIn } = this.state;
     if (handIn.phase === 'submitting') this.toast('正在确认交卷结果，请稍候');
     else if (this.closePanel()) return true;
