@@ -1,7 +1,7 @@
 // What journeys share: the app started once a test file, a phone for each visit, and what every screen is held to.
 import axe from 'axe-core';
 import { afterAll, expect, onTestFinished } from 'vitest';
-import { openPhone, startApp, type App, type Phone, type PhoneOptions } from './browser';
+import { openPhone, signIn, startApp, type App, type Phone, type PhoneOptions } from './browser';
 
 declare global {
   interface Window {
@@ -10,22 +10,38 @@ declare global {
 }
 
 let app: Promise<App> | undefined;
+let student: ReturnType<typeof signedInStudent> | undefined;
 
 afterAll(async () => (await app)?.stop());
+
+/** What a phone holds once the sample student has signed in on it. */
+async function signedInStudent(started: App) {
+  const phone = await openPhone();
+  await signIn(phone, started);
+  const state = await phone.page.context().storageState({ indexedDB: true });
+  await phone.close();
+  return state;
+}
 
 /**
  * Opens the app at this page on a phone, the home tab when none is named. The test fails when the console reports an
  * error before the end, the content policy's included; a test that causes one takes it out of `errors`.
  */
-export async function visit(url = '', options?: PhoneOptions): Promise<Phone> {
-  app ??= startApp();
-  const { address } = await app;
+export async function visit(
+  url = '',
+  { signedIn = false, ...options }: PhoneOptions & { signedIn?: boolean } = {},
+): Promise<Phone> {
+  const started = await (app ??= startApp());
   const phone = await openPhone(options);
   onTestFinished(async () => {
     await phone.close();
     expect(phone.errors).toEqual([]);
   });
-  await phone.page.goto(url ? `${address}/#${url}` : address);
+  if (signedIn) {
+    student ??= signedInStudent(started);
+    await phone.page.context().setStorageState(await student);
+  }
+  await phone.page.goto(url ? `${started.address}/#${url}` : started.address);
   return phone;
 }
 

@@ -1,4 +1,4 @@
-// `npm run bench`: measures the built app on a slow phone. bench/main.ts says what and against which targets.
+// Runs a TypeScript program that uses the built app and a browser: node scripts/onApp.mjs bench/main.ts
 import { provideBrowser } from './browser.mjs';
 import { build } from './build.mjs';
 import { home, install } from './install.mjs';
@@ -7,4 +7,4 @@ install();
 await build();
 await provideBrowser();
 const { runnerImport } = await import('vite');
-await runnerImport('./bench/main.ts', { root: home, configFile: false, logLevel: 'warn' });
+await runnerImport(`./${process.argv[2]}`, { root: home, configFile: false, logLevel: 'warn' });
