@@ -1,8 +1,10 @@
 // The question banks that can be practised, with their questions as the service sends them.
 import type { BankQuestion } from '@/questions/question';
+import { chance } from '../samples/chance';
 import { economics } from '../samples/questions/economics';
 import { logic } from '../samples/questions/logic';
 import { math } from '../samples/questions/math';
+import { outlines } from '../samples/questions/outlines';
 import type { ExamPoint, QuestionBank, SampleComment } from '../samples/questions/question';
 
 type Written =
@@ -21,9 +23,16 @@ type Written =
 export interface Question extends Pick<BankQuestion, Written> {
   /** Unique over all banks: the tree's id, then the question's place in its bank. */
   id: number;
+  /** How everybody did: right ÷ answered, and the seconds that an answer took. */
+  accuracy: number;
+  averageTime: number;
+  answerNum: number;
+  rightNum: number;
 }
 
 export interface Bank {
+  /** The exam category. */
+  classify: string;
   /** The subject as records name it; no two banks share it. */
   name: string;
   /** The id of its chapter tree. */
@@ -38,31 +47,31 @@ export interface Bank {
 
 const questionsOfTree = 10_000;
 
-interface Place extends Pick<Bank, 'name' | 'treeId'> {
-  subject: string;
-  courseType: string;
+function statistics(id: number) {
+  const answerNum = 200 + Math.floor(800 * chance(id));
+  const rightNum = Math.round(answerNum * (0.42 + 0.5 * chance(id, 1)));
+  const averageTime = 50 + Math.floor(90 * chance(id, 2));
+  return { answerNum, rightNum, averageTime, accuracy: Number((rightNum / answerNum).toFixed(4)) };
 }
 
+/** `subject` and `courseType` are those of its questions. */
 function openBank(
-  { name, treeId, subject, courseType }: Place,
+  bank: Pick<Bank, 'classify' | 'name' | 'treeId'>,
   { examPoints, questions }: QuestionBank,
+  courseType = bank.classify,
+  subject = bank.name,
 ): Bank {
-  const points = Object.values(examPoints);
-  const chapters = points.map(({ chapter }) => chapter);
-  const sections = points.map(({ section }) => section);
-  const place = ({ chapter, section }: Question) =>
-    chapters.indexOf(chapter) * points.length + sections.indexOf(section);
-
   const all = questions.map((written, index): Question => {
+    const id = bank.treeId * questionsOfTree + index + 1;
     const [selectA, selectB, selectC, selectD, selectE] = written.options;
     return {
-      id: treeId * questionsOfTree + index + 1,
+      id,
       subject,
       courseType,
       chapter: examPoints[written.examPoint]?.chapter ?? '',
       section: examPoints[written.examPoint]?.section ?? '',
       examPoints: written.examPoint,
-      queType: '单选题',
+      queType: written.type ?? '单选题',
       question: written.question,
       selectA,
       selectB,
@@ -72,37 +81,39 @@ function openBank(
       rightAnswer: written.answer,
       analysis: written.analysis,
       timuType: written.source,
+      ...statistics(id),
     };
   });
+
+  const chapters = Object.values(examPoints).map(({ chapter }) => chapter);
+  const sections = Object.values(examPoints).map(({ section }) => section);
+  const place = ({ chapter, section }: Question) =>
+    chapters.indexOf(chapter) * sections.length + sections.indexOf(section);
+
   return {
-    name,
-    treeId,
+    ...bank,
     examPoints,
-    all,
-    comments: questions.flatMap(({ comments }, index) => {
-      const queId = all[index]?.id;
-      return comments && queId ? { queId, comments } : [];
-    }),
     questions: all
       .filter((_, index) => !questions[index]?.withdrawn)
       .sort((one, other) => place(one) - place(other)),
+    all,
+    comments: all.map(({ id }, index) => ({ queId: id, comments: questions[index]?.comments ?? [] })),
   };
 }
 
-export const logicBank = openBank(
-  { name: '逻辑', treeId: 31, subject: '逻辑', courseType: '管理类联考' },
-  logic,
-);
-export const mathBank = openBank(
-  { name: '数学', treeId: 32, subject: '数学', courseType: '管理类联考' },
-  math,
-);
-export const economicsBank = openBank(
-  { name: '经综数学', treeId: 33, subject: '数学', courseType: '396经济类联考' },
-  economics,
-);
+const initial = (name: string, treeId: number) => ({ classify: '考研初试', name, treeId });
 
-export const banks = [logicBank, mathBank, economicsBank];
+export const mathBank = openBank(initial('数学', 31), math, '管理类联考');
+const logicBank = openBank(initial('逻辑', 32), logic, '管理类联考');
+export const economicsBank = openBank(initial('经综数学', 33), economics, '396经济类联考', '数学');
+
+const otherBanks = Object.entries(outlines)
+  .flatMap(([classify, subjects]) =>
+    Object.entries(subjects).map(([name, written]) => ({ classify, name, written })),
+  )
+  .map(({ classify, name, written }, index) => openBank({ classify, name, treeId: 41 + index }, written));
+
+export const banks = [mathBank, logicBank, economicsBank, ...otherBanks];
 
 export const bankOfTree = (treeId: number) => banks.find((bank) => bank.treeId === treeId);
 

@@ -1,8 +1,10 @@
 // The chapter trees of the practice tab: what there is, what the student has done of it, and how well.
 import { calls, refuse, type Call } from '../call';
+import { grouped } from '../grouped';
 import { kind, type Stored } from '../records';
 import { bankOfSubject, bankOfTree, type Bank, type Question } from './banks';
-import { answers, grouped, latestOf, rightRate, type Answer } from './studyData';
+import type { Answer } from './marking';
+import { latestOf, rightRate, studyRecords } from './studyData';
 
 /** A section that was begun anew: answers up to this one no longer count as its progress. */
 interface FreshStart extends Stored {
@@ -17,7 +19,7 @@ const freshStarts = kind<FreshStart>('freshStart');
 
 /** The student's latest answers in a bank, without those from before a section was begun anew. */
 export function progressIn(call: Call, bank: Bank, userOpenid: string): Map<number, Answer> {
-  const given = latestOf(call.records(answers).where({ userOpenid, bank: bank.name }));
+  const given = latestOf(studyRecords(call).answers.where({ userOpenid, bank: bank.name }));
   for (const fresh of call.records(freshStarts).where({ userOpenid, bank: bank.name })) {
     for (const { id, chapter, section } of bank.questions) {
       const answer = given.get(id);
@@ -75,7 +77,7 @@ const ownTree = (call: Call) => tree(call, (bank) => progressIn(call, bank, call
 function beginAnew(call: Call, chapter: string, section: string) {
   const bank = bankOfTree(call.number('queTypeId')) ?? refuse('没有这个科目', 404);
   const userOpenid = call.owner();
-  const lastAnswer = call.records(answers).find({ userOpenid })?.id ?? 0;
+  const lastAnswer = studyRecords(call).answers.find({ userOpenid })?.id ?? 0;
   call.records(freshStarts).add({ userOpenid, bank: bank.name, chapter, section, lastAnswer });
   return true;
 }

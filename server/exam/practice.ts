@@ -5,15 +5,8 @@ import { calls, refuse, type Call } from '../call';
 import { bankOfQuestion, bankOfSubject, type Bank } from './banks';
 import { onlyFrequent, progressIn } from './chapters';
 import { isCollected } from './collection';
-import {
-  answers,
-  answersOf,
-  practiceOf,
-  practices,
-  type Answer,
-  type Given,
-  type Practice,
-} from './studyData';
+import { answersOf, practiceOf, type Answer, type Given, type Practice } from './marking';
+import { studyRecords } from './studyData';
 
 /** New questions first, then what went wrong, then what was right longest ago. */
 const urgency = (answer: Answer | undefined) => (answer ? answer.id + (answer.right ? 1e9 : 0) : 0);
@@ -48,9 +41,9 @@ function handIn(call: Call, userOpenid: string, sessionId: string): Practice {
   const [first] = call.list('answers');
   const bank = bankOfQuestion(number(record(first).queId)) ?? unfit();
   const given = readAnswers(call, bank);
-  const practice = call.records(practices).add(practiceOf(userOpenid, sessionId, bank, given, call.now));
-  const kept = call.records(answers);
-  for (const answer of answersOf(practice, given)) kept.add(answer);
+  const { practices, answers } = studyRecords(call);
+  const practice = practices.add(practiceOf(userOpenid, sessionId, bank, given, call.now));
+  for (const answer of answersOf(practice, given)) answers.add(answer);
   return practice;
 }
 
@@ -60,7 +53,7 @@ export default calls({
   'POST /api/exam/practice/submit': (call) => {
     const { userOpenid } = call.account;
     const sessionId = call.text('sessionId') || unfit();
-    const known = call.records(practices).find({ userOpenid, sessionId });
+    const known = studyRecords(call).practices.find({ userOpenid, sessionId });
     return (known ?? handIn(call, userOpenid, sessionId)).reply;
   },
 });

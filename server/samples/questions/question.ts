@@ -25,6 +25,8 @@ export type Options = [A: string, B: string, C: string, D: string, E: string];
 
 export interface SampleQuestion<Point extends string = string> {
   examPoint: Point;
+  /** "单选题" when left out. */
+  type?: string;
   question: string;
   options: Options;
   answer: OptionLetter;

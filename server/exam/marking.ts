@@ -1,0 +1,107 @@
+// What a practice that is handed in becomes: one record for itself, and one a question in it.
+import type { OptionLetter } from '@/questions/question';
+import type { PracticeReportData } from '@/questions/report';
+import { formatNumber } from '@/utils/dateUtils';
+import { grouped } from '../grouped';
+import type { Stored } from '../records';
+import { timeText } from '../time';
+import type { Bank, Question } from './banks';
+
+export interface Practice extends Stored {
+  userOpenid: string;
+  /** Chosen by the phone: sent again, it is the same practice. */
+  sessionId: string;
+  bank: string;
+  recordName: string;
+  seconds: number;
+  reply: { report: PracticeReportData; answers: { queId: number; rightAnswer: string }[] };
+  createTime: string;
+}
+
+export interface Answer extends Stored {
+  userOpenid: string;
+  practice: number;
+  bank: string;
+  queId: number;
+  letter: string;
+  right: boolean;
+  /** What an answer that is right in part only has earned, from 0 to 1. */
+  credit?: number;
+  seconds: number;
+  /** 2026-03-09 */
+  day: string;
+}
+
+/** What a student gave as an answer, and how long it took. */
+export interface Given {
+  question: Question;
+  letter: OptionLetter;
+  seconds: number;
+}
+
+const isRight = ({ question, letter }: Given) => letter === question.rightAnswer;
+
+/** Logic is taught by exam point, everything else by section. */
+const topicOf = ({ question }: Given) =>
+  (question.subject === '逻辑' ? question.examPoints : question.section) || '未分类';
+
+function reportOf(given: Given[], seconds: number): PracticeReportData {
+  const rightNum = given.filter(isRight).length;
+  return {
+    rightNum,
+    allQueNum: given.length,
+    rightRate: rightNum / given.length,
+    useTime: `${Math.floor(seconds / 60)}分${formatNumber(seconds % 60)}秒`,
+    sectionList: grouped(given, topicOf).map(([section, those]) => {
+      const right = those.filter(isRight).length;
+      return {
+        section,
+        allQueNum: those.length,
+        rightNum: right,
+        rightRate: ((100 * right) / those.length).toFixed(1),
+      };
+    }),
+  };
+}
+
+/** 数列（等差数列）; a practice of several sections is named by its chapter alone. */
+function nameOf(given: Given[]): string {
+  const [chapter = ''] = given.map(({ question }) => question.chapter);
+  const [section, another] = new Set(given.map(({ question }) => question.section));
+  return section && another === undefined ? `${chapter}（${section}）` : chapter;
+}
+
+/** The record of a practice that is handed in now. */
+export function practiceOf(
+  userOpenid: string,
+  sessionId: string,
+  bank: Bank,
+  given: Given[],
+  now: Date,
+): Omit<Practice, 'id'> {
+  const seconds = given.reduce((total, one) => total + one.seconds, 0);
+  return {
+    userOpenid,
+    sessionId,
+    bank: bank.name,
+    recordName: nameOf(given),
+    seconds,
+    reply: {
+      report: reportOf(given, seconds),
+      answers: given.map(({ question }) => ({ queId: question.id, rightAnswer: question.rightAnswer })),
+    },
+    createTime: timeText(now),
+  };
+}
+
+export const answersOf = (practice: Practice, given: Given[]): Omit<Answer, 'id'>[] =>
+  given.map((one) => ({
+    userOpenid: practice.userOpenid,
+    practice: practice.id,
+    bank: practice.bank,
+    queId: one.question.id,
+    letter: one.letter,
+    right: isRight(one),
+    seconds: one.seconds,
+    day: practice.createTime.slice(0, 10),
+  }));

@@ -1,0 +1,83 @@
+// What the sample student has done in the last three months, a little of every subject: the first chapters of each are
+// finished, the next ones begun, the last one untouched.
+import { optionLetters } from '@/questions/question';
+import { DateAddDay } from '@/utils/dateUtils';
+import { banks, type Bank, type Question } from '../exam/banks';
+import { answersOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
+import { grouped } from '../grouped';
+import { chance } from './chance';
+
+const student = 'qrv100001';
+
+/** By chapter: how much of it was practised, and how likely an answer is right. */
+const habits = [
+  { covered: 1, skill: 0.9 },
+  { covered: 0.9, skill: 0.55 },
+  { covered: 0.6, skill: 0.8 },
+  { covered: 0.4, skill: 0.7 },
+];
+
+const batchSize = 5;
+
+interface Session {
+  bank: Bank;
+  at: Date;
+  given: Given[];
+}
+
+function answered(question: Question, skill: number): Given {
+  const right = optionLetters.findIndex((letter) => letter === question.rightAnswer);
+  const missedBy = chance(question.id, 3) < skill ? 0 : 1 + Math.floor(4 * chance(question.id, 4));
+  return {
+    question,
+    letter: optionLetters[(right + missedBy) % optionLetters.length] ?? 'A',
+    seconds: Math.round(question.averageTime * (0.6 + 0.8 * chance(question.id, 5))),
+  };
+}
+
+function batches(bank: Bank): Given[][] {
+  const chapters = grouped(bank.questions, ({ chapter }) => chapter).slice(0, -1);
+  return chapters.flatMap(([, questions], index) => {
+    const { covered, skill } = habits[index] ?? { covered: 0, skill: 0 };
+    const done = questions.slice(0, Math.ceil(questions.length * covered));
+    const given = done.map((question) => answered(question, skill));
+    return Array.from({ length: Math.ceil(done.length / batchSize) }, (_, batch) =>
+      given.slice(batch * batchSize, (batch + 1) * batchSize),
+    );
+  });
+}
+
+/** Rarely at first, more often lately. */
+function sessions(bank: Bank, now: Date): Session[] {
+  const all = batches(bank);
+  return all.map((given, index) => {
+    const seed = bank.treeId * 100 + index;
+    const daysAgo = Math.floor(88 * (1 - (index + 1) / all.length) ** 2) + Math.floor(3 * chance(seed));
+    const at = DateAddDay(now, -daysAgo);
+    if (daysAgo === 0) at.setMinutes(at.getMinutes() - Math.floor(10 + 200 * chance(seed, 1)));
+    else at.setHours(7 + Math.floor(15 * chance(seed, 1)), Math.floor(60 * chance(seed, 2)));
+    return { bank, at, given };
+  });
+}
+
+/** Where several letters belong to the answer, some of them earn a part of the points. */
+function withCredit(answer: Answer, { question }: Given): Answer {
+  const partly = !answer.right && ['多选题', '不定项选择题'].includes(question.queType);
+  return partly ? { ...answer, credit: chance(question.id, 6) < 0.6 ? 0.5 : 0 } : answer;
+}
+
+export function sampleHistory(now: Date): { practices: Practice[]; answers: Answer[] } {
+  const practices: Practice[] = [];
+  const answers: Answer[] = [];
+  const all = banks.flatMap((bank) => sessions(bank, now));
+  for (const { bank, at, given } of all.sort((one, other) => one.at.getTime() - other.at.getTime())) {
+    const id = practices.length + 1;
+    const practice = { id, ...practiceOf(student, `sample-${id}`, bank, given, at) };
+    practices.push(practice);
+    answersOf(practice, given).forEach((answer, index) => {
+      const one = given[index];
+      if (one) answers.push(withCredit({ id: answers.length + 1, ...answer }, one));
+    });
+  }
+  return { practices, answers };
+}
