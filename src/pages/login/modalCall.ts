@@ -28,7 +28,8 @@ export function useModalCall() {
     const givenUp = new Promise<undefined>((resolve) => (giveUp = () => resolve(undefined)));
     try {
       return await Promise.race([call(), givenUp]);
-    } catch {
+    } catch (error) {
+      console.info(`${title}: no reply came.`, error);
       void tell(failure);
       return undefined;
     } finally {
