@@ -2,7 +2,7 @@
 import vue from '@vitejs/plugin-vue';
 import { fileURLToPath } from 'node:url';
 import icons from 'unplugin-icons/vite';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -27,8 +27,47 @@ const oneFontFormat = {
   },
 };
 
+/** In the head, style sheets would hold back the splash. */
+const splashFirst: Plugin = {
+  name: 'splash-first',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html) {
+      const styles = html.match(/ *<link rel="stylesheet".*\n/g) ?? [];
+      return styles
+        .reduce((rest, style) => rest.replace(style, ''), html)
+        .replace('  </body>', `${styles.join('')}  </body>`);
+    },
+  },
+};
+
+/** The home tab's code and style are asked for by index.html itself, not only once the entry has run. */
+const preloadHome: Plugin = {
+  name: 'preload-home',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html, { bundle = {} }) {
+      const home = Object.values(bundle).find(
+        (file) => file.type === 'chunk' && file.facadeModuleId === here('./src/pages/index/index.vue'),
+      );
+      if (home?.type !== 'chunk') return [];
+      const chunks = [home, ...home.imports.map((name) => bundle[name])].filter(
+        (file) => file?.type === 'chunk',
+      );
+      const styles = chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]);
+      const links = [
+        ...chunks.map(({ fileName }) => ({ rel: 'modulepreload', href: `/${fileName}` })),
+        ...styles.map((fileName) => ({ rel: 'preload', as: 'style', href: `/${fileName}` })),
+      ];
+      return links
+        .filter(({ href }) => !html.includes(href))
+        .map((link) => ({ tag: 'link', attrs: { ...link, crossorigin: true }, injectTo: 'head' }));
+    },
+  },
+};
+
 export default defineConfig(({ isSsrBuild }) => ({
-  plugins: [vue(), icons({ compiler: 'vue3', scale: 1 })],
+  plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), preloadHome, splashFirst],
   css: { postcss: { plugins: [oneFontFormat, rpxToVw] } },
   resolve: {
     alias: [
