@@ -1,33 +1,27 @@
 // Reads the QR codes that are printed in the books and shown on the web. They hold JSON, whose `optionType` says what
 // the code is for.
 import { record, type Json } from '@/api/read';
-import { checkPermission, systemInfo } from '@/platform/device';
-import { modal, toast } from '@/platform/dialogs';
+import { toast } from '@/platform/dialogs';
 import { mpaasScan } from '@/platform/scanner';
 import { push } from '@/shell';
 import { parseJson } from '@/utils/json';
 import { pageUrl } from '@/utils/pageUrl';
-import { openAppSetting } from './openAppSetting';
+import { mayUse } from './mayUse';
 
 /** The code's content, empty for a code that is not ours; undefined when none was read, which the student knows. */
 export async function scanCode(): Promise<Json | undefined> {
-  if (!(await mayUseCamera())) return undefined;
+  if (!(await mayScan())) return undefined;
   const { resp_code, resp_result } = await mpaasScan();
   if (resp_code === 11) await toast('扫描失败');
   return resp_code === 1000 ? record(parseJson(resp_result)) : undefined;
 }
 
-/** An iPhone's scanner asks by itself. */
-async function mayUseCamera(): Promise<boolean> {
-  if (systemInfo().platform === 'ios' || (await checkPermission('camera')) === 1) return true;
-  const agreed = await modal({
+const mayScan = () =>
+  mayUse('camera', {
     title: '相机权限说明',
     content: '便于您使用该功能扫描书籍二维码，请您确认授权，否则无法使用该功能',
-    confirmText: '去设置',
+    wanted: '相机权限',
   });
-  if (agreed) await openAppSetting('相机权限');
-  return false;
-}
 
 /** Opens the answers to a section of a book; false for a code that is no book's. */
 export async function openAnswerSheet(code: Json): Promise<boolean> {

@@ -1,10 +1,10 @@
 // The ways into a course. `showBtn` is the purchase mode that the course pages are told: true for prices and buttons of
 // our own, false for Apple's store.
 import { isSignedIn } from '@/api/user';
+import { checkLogin } from '@/components/checkLogin';
 import { showLoading, toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
-import { checkLogin } from './checkLogin';
 import { claimCourse, isAdmitted } from './homeApi';
 import type { Course } from './homeRecords';
 

@@ -1,9 +1,9 @@
 // Entering a live class or its recording, and asking for a reminder of one to come.
 import { isSignedIn, readUser } from '@/api/user';
+import { checkLogin } from '@/components/checkLogin';
 import { showLoading, toast } from '@/platform/dialogs';
 import { startLiveEETemplateWithCode, startPlayback } from '@/platform/video';
 import { readDate } from '@/utils/dateUtils';
-import { checkLogin } from './checkLogin';
 import { openCourseDetails } from './courses';
 import { bookLive, getBjyPlayBackToken, isAdmitted } from './homeApi';
 import type { LiveClass } from './homeRecords';

@@ -1,8 +1,8 @@
 // What the home tab's scanner reads: the codes in the books, and the login code of the web page.
 import { text } from '@/api/read';
+import { checkLogin } from '@/components/checkLogin';
 import { openAnswerSheet, scanCode } from '@/components/scanCode';
 import { modal, toast } from '@/platform/dialogs';
-import { checkLogin } from './checkLogin';
 import { confirmWebLogin } from './homeApi';
 
 /** Whoever holds the code could be signed in by it, so the student decides. */

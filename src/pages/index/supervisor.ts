@@ -1,6 +1,6 @@
+import { checkLogin } from '@/components/checkLogin';
 import { storage } from '@/platform/storage';
 import { push } from '@/shell';
-import { checkLogin } from './checkLogin';
 import { getSupervisorMember } from './homeApi';
 
 const folder = '/pages/AILearningAssistant';

@@ -1,10 +1,10 @@
 // Where the pictures of the home tab lead: banners, the advertising space and the pop-up share their kinds.
+import { checkLogin } from '@/components/checkLogin';
 import { openCustomerService, tellNoServices } from '@/components/customerService';
 import { openMiniProgram } from '@/components/miniProgram';
 import { push, relaunch } from '@/shell';
 import { settings } from '@/settings';
 import { pageUrl } from '@/utils/pageUrl';
-import { checkLogin } from './checkLogin';
 import { openCourse, openCoursePackage } from './courses';
 import { addPopData } from './homeApi';
 import type { PopUp, Target } from './homeRecords';

@@ -1,0 +1,36 @@
+// Who is not signed in is led to the login page, by a question or after a word.
+import { isSignedIn } from '@/api/user';
+import { modal, toast } from '@/platform/dialogs';
+import { pages, push, type PageEntry } from '@/shell';
+
+const loginPage = '/pages/login/login';
+
+async function offerLogin(reason: { title: string; content: string }): Promise<void> {
+  if (await modal({ ...reason, confirmText: '去登录' })) await push(loginPage);
+}
+
+/** Whether the student is signed in; who is not is offered the login page. */
+export function checkLogin(
+  reason = { title: '温馨提示', content: '请先登陆哦~，登录后才能使用该功能！' },
+): boolean {
+  if (isSignedIn()) return true;
+  void offerLogin(reason);
+  return false;
+}
+
+let leaving: PageEntry | undefined;
+
+/** The same without a question: the login page opens by itself, once, unless the student has gone elsewhere. */
+export function requireLogin(): boolean {
+  if (isSignedIn()) return true;
+  void toast('请先登陆哦~');
+  const page = pages().at(-1);
+  if (page !== leaving) {
+    leaving = page;
+    setTimeout(() => {
+      leaving = undefined;
+      if (pages().at(-1) === page) void push(loginPage);
+    }, 1500);
+  }
+  return false;
+}
