@@ -104,7 +104,7 @@ function openBank(
 const initial = (name: string, treeId: number) => ({ classify: '考研初试', name, treeId });
 
 export const mathBank = openBank(initial('数学', 31), math, '管理类联考');
-const logicBank = openBank(initial('逻辑', 32), logic, '管理类联考');
+export const logicBank = openBank(initial('逻辑', 32), logic, '管理类联考');
 export const economicsBank = openBank(initial('经综数学', 33), economics, '396经济类联考', '数学');
 
 const otherBanks = Object.entries(outlines)

@@ -3,8 +3,8 @@ import { calls, refuse, type Call } from '../call';
 import { grouped } from '../grouped';
 import { kind, type Stored } from '../records';
 import { bankOfSubject, bankOfTree, type Bank, type Question } from './banks';
-import type { Answer } from './marking';
-import { latestOf, rightRate, studyRecords } from './studyData';
+import { rightRate, type Answer } from './marking';
+import { latestOf, studyRecords } from './studyData';
 
 /** A section that was begun anew: answers up to this one no longer count as its progress. */
 interface FreshStart extends Stored {

@@ -24,7 +24,8 @@ export interface Answer extends Stored {
   bank: string;
   queId: number;
   letter: string;
-  right: boolean;
+  /** Absent where the answer is words, which nobody has judged. */
+  right?: boolean;
   /** What an answer that is right in part only has earned, from 0 to 1. */
   credit?: number;
   seconds: number;
@@ -39,28 +40,36 @@ export interface Given {
   seconds: number;
 }
 
-const isRight = ({ question, letter }: Given) => letter === question.rightAnswer;
+const objectiveTypes = ['单选题', '多选题', '判断题', '不定项选择题'];
+
+const isRight = ({ question, letter }: Given) =>
+  objectiveTypes.includes(question.queType) ? letter === question.rightAnswer : undefined;
+
+/** right ÷ judged; undefined when nothing was. */
+export function rightRate(answers: Pick<Answer, 'right'>[]): number | undefined {
+  const judged = answers.filter(({ right }) => right !== undefined);
+  return judged.length > 0 ? judged.filter(({ right }) => right).length / judged.length : undefined;
+}
 
 /** Logic is taught by exam point, everything else by section. */
 const topicOf = ({ question }: Given) =>
   (question.subject === '逻辑' ? question.examPoints : question.section) || '未分类';
 
 function reportOf(given: Given[], seconds: number): PracticeReportData {
-  const rightNum = given.filter(isRight).length;
+  const count = (those: Given[]) => ({
+    allQueNum: those.length,
+    rightNum: those.filter(isRight).length,
+  });
+  const share = (those: Given[]) => rightRate(those.map((one) => ({ right: isRight(one) }))) ?? 0;
   return {
-    rightNum,
-    allQueNum: given.length,
-    rightRate: rightNum / given.length,
+    ...count(given),
+    rightRate: share(given),
     useTime: `${Math.floor(seconds / 60)}分${formatNumber(seconds % 60)}秒`,
-    sectionList: grouped(given, topicOf).map(([section, those]) => {
-      const right = those.filter(isRight).length;
-      return {
-        section,
-        allQueNum: those.length,
-        rightNum: right,
-        rightRate: ((100 * right) / those.length).toFixed(1),
-      };
-    }),
+    sectionList: grouped(given, topicOf).map(([section, those]) => ({
+      section,
+      ...count(those),
+      rightRate: (100 * share(those)).toFixed(1),
+    })),
   };
 }
 

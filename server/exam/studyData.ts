@@ -5,7 +5,7 @@ import { kind } from '../records';
 import { sampleHistory } from '../samples/history';
 import type { Answer, Practice } from './marking';
 
-const practices = kind<Practice>('practice', (now) => sampleHistory(now).practices, ['userOpenid']);
+export const practices = kind<Practice>('practice', (now) => sampleHistory(now).practices, ['userOpenid']);
 const answers = kind<Answer>('answer', (now) => sampleHistory(now).answers, [
   'userOpenid',
   'practice',
@@ -21,7 +21,3 @@ export const studyRecords = (call: Call) => ({
 /** The latest answer to each question; the answers come with the newest first. */
 export const latestOf = (given: Answer[]) =>
   new Map(given.toReversed().map((answer) => [answer.queId, answer]));
-
-/** right ÷ answered; undefined without an answer. */
-export const rightRate = (given: Answer[]) =>
-  given.length > 0 ? given.filter(({ right }) => right).length / given.length : undefined;

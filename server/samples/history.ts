@@ -62,7 +62,7 @@ function sessions(bank: Bank, now: Date): Session[] {
 
 /** Where several letters belong to the answer, some of them earn a part of the points. */
 function withCredit(answer: Answer, { question }: Given): Answer {
-  const partly = !answer.right && ['多选题', '不定项选择题'].includes(question.queType);
+  const partly = answer.right === false && ['多选题', '不定项选择题'].includes(question.queType);
   return partly ? { ...answer, credit: chance(question.id, 6) < 0.6 ? 0.5 : 0 } : answer;
 }
 

@@ -1,0 +1,57 @@
+// How much was studied: a student's day, and who did the most.
+import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { accounts } from '../accounts';
+import { calls, type Call } from '../call';
+import { grouped } from '../grouped';
+import { classmatesOn, type Studied } from '../samples/classmates';
+import { rightRate, type Answer } from './marking';
+import { latestOf, studyRecords } from './studyData';
+
+function amount(given: Answer[]) {
+  const seconds = given.reduce((total, one) => total + one.seconds, 0);
+  return { learnTime: Math.round(seconds / 60), queNum: latestOf(given).size };
+}
+
+function studiedOn(call: Call, days: string[]): Studied[] {
+  const { answers } = studyRecords(call);
+  const given = days.flatMap((day) => answers.where({ day }));
+  const students = grouped(given, (answer) => answer.userOpenid).flatMap(([userOpenid, those]) => {
+    const account = call.records(accounts).find({ userOpenid });
+    return account ? { userOpenid, nickName: account.nickName, ...amount(those) } : [];
+  });
+  return [...students, ...classmatesOn(days)];
+}
+
+/** The asking student's own place first, then the whole board. `names` are those of the two values. */
+function ranking(call: Call, days: string[], names: { learnTime: string; queNum: string }) {
+  const measure = call.number('type') === 1 ? 'learnTime' : 'queNum';
+  const board = studiedOn(call, days)
+    .filter((studied) => studied[measure] > 0)
+    .sort((one, other) => other[measure] - one[measure])
+    .map(({ userOpenid, nickName, [measure]: value }, index) => ({
+      userOpenid,
+      nickName,
+      rank: index + 1,
+      [names[measure]]: value,
+    }));
+  const own = board.filter(({ userOpenid }) => userOpenid === call.owner());
+  return board.length > 0 ? [...own, ...board] : '当天不存在';
+}
+
+export default calls({
+  'GET /api/exam/studyRecord/getByStudyDate': (call) => {
+    const userOpenid = call.owner();
+    const studyDate = call.text('studyDate');
+    const given = studyRecords(call).answers.where({ userOpenid, day: studyDate });
+    if (given.length === 0) return null;
+    return { userOpenid, studyDate, ...amount(given), queRate: rightRate([...latestOf(given).values()]) };
+  },
+
+  'GET /api/exam/studyRecord/rankTodayLearnTimeOrQueNum': (call) =>
+    ranking(call, [call.text('studyDate')], { learnTime: 'learnTime', queNum: 'queNum' }),
+
+  'GET /api/exam/studyRecord/rank7DaysLearnTimeOrQueNum': (call) => {
+    const days = Array.from({ length: 7 }, (_, ago) => formatTime2(DateAddDay(call.now, -ago)));
+    return ranking(call, days, { learnTime: 'sevenDaysLearnTime', queNum: 'sevenDaysQueNum' });
+  },
+});
