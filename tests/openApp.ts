@@ -36,6 +36,11 @@ export interface AppOptions {
   signedIn?: string;
   /** What is different on this phone: { network: 'none' }, { permissions: { camera: 'refused' } }. */
   device?: Parameters<typeof setDevice>[0];
+  /**
+   * Answers a call in the service's place; undefined leaves it to the service. A promise is a reply that comes later, or
+   * never: nothing waits for it, so let the time go by that it takes.
+   */
+  answer?: (request: Request) => Response | Promise<Response> | undefined;
 }
 
 export interface App {
@@ -62,6 +67,7 @@ export async function openApp({
   stored = {},
   signedIn,
   device = {},
+  answer,
 }: AppOptions = {}): Promise<App> {
   // The rest stays real: the storage's disk would stand still with faked immediates.
   vi.useFakeTimers({
@@ -74,9 +80,11 @@ export async function openApp({
   const service = createService({ smsCode });
   let running = 0;
   useTransport(async (request) => {
+    const given = answer?.(request);
+    if (given instanceof Promise) return given;
     running += 1;
     try {
-      return await service.fetch(request);
+      return given ?? (await service.fetch(request));
     } finally {
       running -= 1;
     }

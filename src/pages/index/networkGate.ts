@@ -56,7 +56,7 @@ async function findProblem({ type, probe }: Network): Promise<NetworkProblem | u
 export function useNetworkGate({ type, probe }: Network) {
   const gate = shallowRef<Gate>({ phase: 'closed' });
   let left = false;
-  onScopeDispose(() => (left = true));
+  onScopeDispose(() => (left = true), true);
   /** Tries no more once the page is gone. */
   const network: Network = { type, probe: async () => left || probe() };
 
