@@ -32,6 +32,8 @@ Object.assign(page ?? {}, {
 Object.assign(document, {
   fonts: Object.assign(new EventTarget(), { load: () => Promise.resolve([]) }),
 });
+// It draws nothing, and reports every attempt.
+Object.assign(HTMLCanvasElement.prototype, { getContext: () => null });
 Object.assign(Element.prototype, {
   scrollIntoView() {},
   scrollTo(this: Element, options: number | ScrollToOptions = 0, top = 0) {
