@@ -1,0 +1,95 @@
+// The ways into a practice from the chapter tree.
+import { record } from '@/api/read';
+import { readUser } from '@/api/user';
+import { requireLogin } from '@/components/checkLogin';
+import { modal, showLoading, toast } from '@/platform/dialogs';
+import { storage } from '@/platform/storage';
+import { draftKey, isSubmission, type PracticeParameters } from '@/questions/practiceKit';
+import { push } from '@/shell';
+import { pageUrl } from '@/utils/pageUrl';
+import {
+  chapterToContinue,
+  isFinished,
+  queinfoOf,
+  type Chapter,
+  type ChapterTree,
+  type Section,
+} from './chapterTree';
+import { resetSection } from './practiceTabApi';
+import type { QueSet } from './queSet';
+import type { Subject } from './subjects';
+
+export interface PracticeStartHost {
+  /** The tree of the chosen subject; undefined while it is on its way. */
+  tree: () => ChapterTree | undefined;
+  queSet: () => QueSet;
+  /** A section was begun anew, so the tree shows old figures. */
+  updateBatchQueType: (subject: unknown) => Promise<void>;
+}
+
+const openPractice = ({ practicePage }: Subject, queinfo: PracticeParameters) =>
+  push(pageUrl(practicePage, { queinfo }));
+
+/** Old answers would come back with the next practice of the section. What was handed in must still be confirmed. */
+function forgetAnswers({ initial }: Subject, queinfo: PracticeParameters): void {
+  if (!initial) return;
+  const key = draftKey(readUser().userOpenid, initial.bank, queinfo);
+  if (!isSubmission(record(storage.get(key)).pendingSubmission)) storage.remove(key);
+}
+
+export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeStartHost) {
+  async function open(chapter: Chapter): Promise<void> {
+    const from = tree();
+    if (from) await openPractice(from.of, queinfoOf(from, chapter, queSet()));
+  }
+
+  /** A chapter of the list, or the one to begin with. */
+  async function gochapterAnswer(chapter: Chapter | null | undefined): Promise<void> {
+    if (!requireLogin() || !chapter) return;
+    if (isFinished(chapter)) await toast('您已完成该章节答题,请点击下一章节进行答题', { duration: 2000 });
+    else await open(chapter);
+  }
+
+  async function gochapterAnswerplus(): Promise<void> {
+    const from = tree();
+    if (!requireLogin() || !from) return;
+    const chapter = chapterToContinue(from);
+    if (chapter) await open(chapter);
+    else await toast('您已完成最后一章节答题', { duration: 2000 });
+  }
+
+  async function goanswer({ chapter }: Chapter, section: Section): Promise<void> {
+    const from = tree();
+    if (!requireLogin() || !from) return;
+    const queinfo = queinfoOf(from, { chapter, section: section.section }, queSet());
+    if (!isFinished(section)) {
+      await openPractice(from.of, queinfo);
+      return;
+    }
+    const isSure = await modal({
+      title: '温馨提示',
+      content: '您已完成该小节题目，是否重头开始练习？ ',
+      cancelText: '返回',
+    });
+    if (isSure) await resetSectionAnswerRecord(from.of, queinfo);
+  }
+
+  async function resetSectionAnswerRecord(of: Subject, queinfo: PracticeParameters): Promise<void> {
+    const hideLoading = showLoading('加载中..', { mask: true });
+    try {
+      if (!(await resetSection(of, queinfo))) {
+        void toast('重置失败，请稍后再试', { duration: 2000 });
+        return;
+      }
+    } catch (failure) {
+      void toast(JSON.stringify(failure), { duration: 2000 });
+      return;
+    } finally {
+      hideLoading();
+    }
+    forgetAnswers(of, queinfo);
+    await Promise.all([openPractice(of, queinfo), updateBatchQueType(queinfo.subject)]);
+  }
+
+  return { gochapterAnswer, gochapterAnswerplus, goanswer };
+}

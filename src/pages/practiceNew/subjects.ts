@@ -1,0 +1,78 @@
+// The exam categories and their subjects: what the tab shows, where it begins, and how the service knows each subject.
+import type { QuestionBank } from '@/questions/practiceKit';
+
+export const categories = ['考研初试', '考研复试', '初级会计', '中级会计', '税务师'] as const;
+export type Category = (typeof categories)[number];
+
+export interface Subject {
+  selType: Category;
+  /** As the student reads it. */
+  name: string;
+  /** As the service knows it. */
+  subject: string;
+  practicePage: string;
+  /** Where questions and chapters of the initial exam come from; the other categories have one bank for all. */
+  initial?: { bank: QuestionBank; tree: string; courseType: string };
+}
+
+const subjectsOf = (selType: Category, practicePage: string, names: string[]): Subject[] =>
+  names.map((name) => ({ selType, name, subject: name, practicePage }));
+
+const reexamPage = '/pages/practiceReexamine/answerQue/answerQue';
+const certificatePage = '/pages/practiceReexamine/answerQueKz/answerQueKz';
+
+const logic: Subject = {
+  selType: '考研初试',
+  name: '管综逻辑',
+  subject: '逻辑',
+  practicePage: '/pages/practice/answerQue/answerQue',
+  initial: { bank: 'new', tree: '刷题考点目录', courseType: '管理类联考' },
+};
+
+const subjectInfo: Record<Category, Subject[]> = {
+  考研初试: [
+    logic,
+    {
+      selType: '考研初试',
+      name: '管综数学',
+      subject: '数学',
+      practicePage: '/pages/practice/answerQue/answerQue',
+      initial: { bank: 'new', tree: '刷题目录', courseType: '管理类联考' },
+    },
+    {
+      selType: '考研初试',
+      name: '经综数学',
+      subject: '数学',
+      practicePage: '/pages/practice/answerOldQue/answerOldQue',
+      initial: { bank: 'legacy', tree: '396经济类联考', courseType: '396经济类联考' },
+    },
+  ],
+  考研复试: subjectsOf('考研复试', reexamPage, ['财务会计', '财务管理', '审计', '成本与管理会计']),
+  初级会计: subjectsOf('初级会计', certificatePage, ['初级实务', '初级经济法']),
+  中级会计: subjectsOf('中级会计', certificatePage, ['中级实务', '中级财务管理', '中级经济法']),
+  税务师: subjectsOf('税务师', certificatePage, ['税法一', '税法二', '财务与会计', '涉税服务相关法律']),
+};
+
+/** What is shown until something else is known, and after the settings have changed. */
+export const firstSubject = logic;
+
+export const setSubjectList = (selType: Category): Subject[] => subjectInfo[selType];
+
+export const firstSubjectOf = (selType: Category): Subject => setSubjectList(selType)[0] ?? firstSubject;
+
+/** The initial exam is over at the end of December, the interviews by the end of March. */
+export function getCurrentExamType(today: Date): Category {
+  const day = (today.getMonth() + 1) * 100 + today.getDate();
+  return day <= 330 || day === 1231 ? '考研复试' : '考研初试';
+}
+
+const certificates: string[] = ['初级会计', '中级会计', '税务师'] satisfies Category[];
+
+/** The category of a student who prepares for this exam. */
+export const startingCategory = (specialty: string, today: Date): Category =>
+  categories.find((category) => category === specialty && certificates.includes(category)) ??
+  getCurrentExamType(today);
+
+/** The subject that a practice names by the service's word for it, which two subjects may share. */
+export const practisedSubject = (shown: Subject, practised: unknown): Subject =>
+  [shown, ...setSubjectList(shown.selType)].find(({ subject }) => subject === practised) ?? shown;
