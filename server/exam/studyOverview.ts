@@ -11,7 +11,6 @@ import { latestOf, studyRecords } from './studyData';
 
 /** A question, and the student's latest answer to it. */
 interface Task {
-  subject: string;
   question: Question;
   answer: Answer | undefined;
 }
@@ -19,7 +18,8 @@ interface Task {
 const answered = (tasks: Task[]) => tasks.flatMap(({ answer }) => answer ?? []);
 const isJudged = ({ right }: Answer) => right !== undefined;
 
-const total = (numbers: number[]) => numbers.reduce((sum, one) => sum + one, 0);
+const mean = (numbers: number[]) =>
+  numbers.length > 0 ? numbers.reduce((sum, one) => sum + one, 0) / numbers.length : undefined;
 
 /** Rates are percentages, and null when there is nothing to tell of. */
 const percent = (share: number | undefined) => (share === undefined ? null : 100 * share);
@@ -30,103 +30,95 @@ const rateOf = (given: Answer[]) => percent(rightRate(given));
 function stateOf(tasks: Task[]): 0 | 1 | 2 {
   const given = answered(tasks);
   if (given.length === 0) return 0;
-  const enough = tasks[0]?.subject === '逻辑' ? 0.8 : 0.6;
+  const enough = tasks[0]?.question.subject === '逻辑' ? 0.8 : 0.6;
   return given.length / tasks.length >= 0.8 && (rightRate(given) ?? 0) >= enough ? 2 : 1;
 }
 
 const points = (tasks: Task[]) =>
-  grouped(tasks, ({ question }) => question.examPoints).map(([name, those]) => ({
-    key: `${those[0]?.question.id}`,
-    name,
+  grouped(tasks, ({ question }) => `${question.subject}/${question.examPoints}`).map(([key, those]) => ({
+    key,
+    name: those[0]?.question.examPoints,
     state: stateOf(those),
     rightRate: rateOf(answered(those)),
   }));
 
-function chapterRow(subject: string, chapter: string, tasks: Task[]) {
-  const states = points(tasks).map(({ state }) => state);
-  const count = (wanted: number) => states.filter((state) => state === wanted).length;
-  const given = answered(tasks);
-  return {
-    key: `${subject}/${chapter}`,
-    subject,
-    chapter,
-    practiced: given.length,
-    totalQuestions: tasks.length,
-    mastered: count(2),
-    pending: count(1),
-    unpracticed: count(0),
-    totalPoints: states.length,
-    rightRate: rateOf(given),
-    averageRate: percent(total(tasks.map(({ question }) => question.accuracy)) / tasks.length),
-  };
-}
-type ChapterRow = ReturnType<typeof chapterRow>;
+const bySubject = (tasks: Task[]) => grouped(tasks, ({ question }) => question.subject);
+const byChapter = (tasks: Task[]) => grouped(tasks, ({ question }) => question.chapter);
 
 const chapterRows = (tasks: Task[]) =>
-  grouped(tasks, ({ subject }) => subject).flatMap(([subject, ofSubject]) =>
-    grouped(ofSubject, ({ question }) => question.chapter).map(([chapter, those]) =>
-      chapterRow(subject, chapter, those),
-    ),
+  bySubject(tasks).flatMap(([subject, ofSubject]) =>
+    byChapter(ofSubject).map(([chapter, inChapter]) => {
+      const states = points(inChapter).map(({ state }) => state);
+      const count = (wanted: number) => states.filter((state) => state === wanted).length;
+      const given = answered(inChapter);
+      return {
+        key: `${subject}/${chapter}`,
+        subject,
+        chapter,
+        practiced: given.length,
+        totalQuestions: inChapter.length,
+        mastered: count(2),
+        pending: count(1),
+        unpracticed: count(0),
+        totalPoints: states.length,
+        rightRate: rateOf(given),
+        averageRate: percent(mean(inChapter.map(({ question }) => question.accuracy))),
+      };
+    }),
   );
+type ChapterRow = ReturnType<typeof chapterRows>[number];
 
-function summary(tasks: Task[], chapters: ChapterRow[]) {
+function summary(tasks: Task[]) {
   const given = answered(tasks);
   const judged = given.filter(isJudged);
-  const earned = total(judged.map(({ right, credit = 0 }) => (right ? 1 : credit)));
+  const states = points(tasks).map(({ state }) => state);
   return {
     practiced: given.length,
     totalQuestions: tasks.length,
     objectivePracticed: judged.length,
     subjectivePracticed: given.length - judged.length,
-    mastered: total(chapters.map(({ mastered }) => mastered)),
-    totalPoints: total(chapters.map(({ totalPoints }) => totalPoints)),
+    mastered: states.filter((state) => state === 2).length,
+    totalPoints: states.length,
     fullCorrectRate: rateOf(given),
-    creditRate: judged.length > 0 ? (100 * earned) / judged.length : null,
+    creditRate: percent(mean(judged.map(({ right, credit = 0 }) => (right ? 1 : credit)))),
   };
 }
 
-function bySubject(tasks: Task[], chapters: ChapterRow[]) {
-  return grouped(tasks, ({ subject }) => subject).map(([subject, those]) => {
-    const sums = summary(
-      those,
-      chapters.filter((row) => row.subject === subject),
-    );
-    return {
-      subject,
-      ...sums,
-      rate: percent(sums.mastered / sums.totalPoints),
-      rightRate: sums.fullCorrectRate,
-    };
+const subjectRows = (tasks: Task[]) =>
+  bySubject(tasks).map(([subject, those]) => {
+    const sums = summary(those);
+    const rate = percent(sums.mastered / sums.totalPoints);
+    return { subject, ...sums, rate, rightRate: sums.fullCorrectRate };
   });
-}
 
 const tree = (tasks: Task[]) =>
-  grouped(tasks, ({ subject, question }) => `${subject}/${question.chapter}`).map(([key, inChapter]) => ({
-    key,
-    chapter: inChapter[0]?.question.chapter,
-    sections: grouped(inChapter, ({ question }) => question.section).map(([section, inSection]) => ({
-      key: `${key}/${section}`,
-      section,
-      points: points(inSection),
+  bySubject(tasks).flatMap(([subject, ofSubject]) =>
+    byChapter(ofSubject).map(([chapter, inChapter]) => ({
+      key: `${subject}/${chapter}`,
+      chapter,
+      sections: grouped(inChapter, ({ question }) => question.section).map(([section, inSection]) => ({
+        key: `${subject}/${chapter}/${section}`,
+        section,
+        points: points(inSection),
+      })),
     })),
-  }));
+  );
 
 /** Seven days up to today. */
-function daily(tasks: Task[], given: Answer[], now: Date) {
-  const taskOf = new Map(tasks.map((task) => [task.question.id, task]));
+function daily(questions: Question[], answers: Answer[], now: Date) {
+  const subjectOf = new Map(questions.map(({ id, subject }) => [id, subject]));
   return [6, 5, 4, 3, 2, 1, 0].map((ago) => {
     const date = formatTime2(DateAddDay(now, -ago));
-    const those = [...latestOf(given.filter(({ day }) => day === date)).values()];
-    const count = (subject: string) =>
-      those.filter(({ queId }) => taskOf.get(queId)?.subject === subject).length;
-    const objective = those.filter(isJudged).length;
+    const given = [...latestOf(answers.filter(({ day }) => day === date)).values()];
+    const count = (subject: string) => given.filter(({ queId }) => subjectOf.get(queId) === subject).length;
+    const objective = given.filter(isJudged).length;
     return {
       date,
       math: count('数学'),
       logic: count('逻辑'),
       objective,
-      subjective: those.length - objective,
-      count: those.length,
+      subjective: given.length - objective,
+      count: given.length,
     };
   });
 }
@@ -147,7 +139,7 @@ const weakestFirst = (chapters: ChapterRow[]) =>
     .filter(({ rightRate }) => rightRate !== null)
     .sort((one, other) => (one.rightRate ?? 0) - (other.rightRate ?? 0));
 
-export function advise(chapters: ChapterRow[]): string {
+function advise(chapters: ChapterRow[]): string {
   const [weakest] = weakestFirst(chapters);
   if (!weakest) return `从“${chapters[0]?.chapter}”开始吧：每天一组，先熟悉题型，再求速度。`;
   const { chapter, rightRate, practiced, totalQuestions } = weakest;
@@ -155,6 +147,26 @@ export function advise(chapters: ChapterRow[]): string {
   const next =
     left > 0 ? `还有${left}题没练：先看懂错题的解析，再把它们练完。` : '题目都练过了，把错题再做一遍。';
   return `“${chapter}”目前最薄弱，正确率${Math.round(rightRate ?? 0)}%，${next}`;
+}
+
+/** All that follows from the answers; they come with the newest first. */
+export function figuresOf(questions: Question[], answers: Answer[], now: Date) {
+  const latest = latestOf(answers);
+  const tasks = questions.map((question): Task => ({ question, answer: latest.get(question.id) }));
+  const chapters = chapterRows(tasks);
+  const subjects = subjectRows(tasks);
+  return {
+    summary: summary(tasks),
+    mastery: subjects,
+    daily: daily(questions, answers, now),
+    modules: chapters,
+    coverage: chapters,
+    weakChapters: weakestFirst(chapters).slice(0, 3),
+    tree: tree(tasks),
+    subjectsStats: subjects,
+    questionTypes: questionTypes(tasks),
+    advice: advise(chapters),
+  };
 }
 
 function exams(sat: PaperRecord[], months: number, now: Date) {
@@ -207,45 +219,26 @@ function overview(call: Call) {
   const classify = call.text('classify');
   const subject = call.text('subject');
   const { practices, answers } = studyRecords(call);
-  const all = answers.where({ userOpenid });
-
-  const asked = banksOf(classify, all)
-    .map((bank) => ({ bank, subject: bank.questions[0]?.subject ?? '' }))
-    .filter((one) => subject === '全科' || one.subject === subject);
-  if (asked.length === 0) refuse('没有这个科目', 404);
-  const names = asked.map(({ bank }) => bank.name);
-  const given = all.filter(({ bank }) => names.includes(bank));
-  const latest = latestOf(given);
-  const tasks = asked.flatMap(({ bank, subject }) =>
-    bank.questions.map((question): Task => ({ subject, question, answer: latest.get(question.id) })),
+  const given = answers.where({ userOpenid });
+  const asked = banksOf(classify, given).filter(
+    ({ questions }) => subject === '全科' || questions[0]?.subject === subject,
   );
-  const chapters = chapterRows(tasks);
-  const subjects = bySubject(tasks, chapters);
+  if (asked.length === 0) refuse('没有这个科目', 404);
 
+  const isAsked = ({ bank }: Answer | Practice) => asked.some(({ name }) => name === bank);
+  const sat = classify === '考研初试' ? call.records(paperRecords).where({ userOpenid }) : [];
   return {
     schemaVersion: 1,
     classify,
     subject,
     updatedAt: timeText(call.now),
-    summary: summary(tasks, chapters),
-    mastery: subjects,
-    daily: daily(tasks, given, call.now),
-    modules: chapters,
-    coverage: chapters,
-    weakChapters: weakestFirst(chapters).slice(0, 3),
-    tree: tree(tasks),
-    subjectsStats: subjects,
-    questionTypes: questionTypes(tasks),
-    recent: recent(
-      practices.where({ userOpenid }).filter(({ bank }) => names.includes(bank)),
-      classify,
-    ),
-    exam: exams(
-      classify === '考研初试' ? call.records(paperRecords).where({ userOpenid }) : [],
-      call.number('months') || 1,
+    ...figuresOf(
+      asked.flatMap(({ questions }) => questions),
+      given.filter(isAsked),
       call.now,
     ),
-    advice: advise(chapters),
+    recent: recent(practices.where({ userOpenid }).filter(isAsked), classify),
+    exam: exams(sat, call.number('months') || 1, call.now),
     notes: [],
   };
 }

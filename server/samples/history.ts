@@ -1,5 +1,5 @@
-// What the sample student has done in the last three months, a little of every subject: the first chapters of each are
-// finished, the next ones begun, the last one untouched.
+// What the sample student has done in the last three months: most of it for the initial examination, a little of every
+// other subject. The first chapters are done, the next ones begun, the last one untouched.
 import { optionLetters } from '@/questions/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { banks, type Bank, type Question } from '../exam/banks';
@@ -36,10 +36,11 @@ function answered(question: Question, skill: number): Given {
 }
 
 function batches(bank: Bank): Given[][] {
+  const zeal = bank.classify === '考研初试' ? 1 : 0.6;
   const chapters = grouped(bank.questions, ({ chapter }) => chapter).slice(0, -1);
   return chapters.flatMap(([, questions], index) => {
     const { covered, skill } = habits[index] ?? { covered: 0, skill: 0 };
-    const done = questions.slice(0, Math.ceil(questions.length * covered));
+    const done = questions.slice(0, Math.ceil(questions.length * covered * zeal));
     const given = done.map((question) => answered(question, skill));
     return Array.from({ length: Math.ceil(done.length / batchSize) }, (_, batch) =>
       given.slice(batch * batchSize, (batch + 1) * batchSize),
