@@ -33,6 +33,13 @@ describe('modal', () => {
     await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   });
 
+  it('stays open for the back key when its "no" would throw something away', async () => {
+    const asked = modal({ title: '继续上次练习', mustAnswer: true });
+    expect(closeTopDialog()).toBe(true);
+    await user.click(await screen.findByRole('button', { name: '确定' }));
+    expect(await asked).toBe(true);
+  });
+
   it('keeps the focus inside and gives it back after the last question', async () => {
     const start = screen.getByRole('button', { name: '开始练习' });
     start.focus();

@@ -19,6 +19,8 @@ export interface ModalOptions {
   cancelText?: string;
   /** False leaves the confirm button alone. */
   showCancel?: boolean;
+  /** The back key gives no answer: for a question whose "no" throws something away. */
+  mustAnswer?: boolean;
 }
 
 let lastKey = 0;
@@ -75,6 +77,7 @@ export function modal(options: ModalOptions): Promise<boolean> {
       confirmText: options.confirmText ?? '确定',
       cancelText: options.cancelText ?? '取消',
       showCancel: options.showCancel ?? true,
+      mustAnswer: options.mustAnswer ?? false,
       answer(confirmed) {
         close(key);
         resolve(confirmed);
@@ -133,13 +136,13 @@ export function showLoading(title: string, { mask = false }: { mask?: boolean } 
 /** Closes what lies on top, as the back key does; false when there was nothing to close. */
 export function closeTopDialog(): boolean {
   const top = state.dialogs.at(-1);
-  if (top) dismiss(top);
+  if (top && !(top.kind === 'modal' && top.mustAnswer)) dismiss(top);
   return top !== undefined;
 }
 
 /** Takes everything off the screen, as a restart of the app does; open dialogs answer as if cancelled. */
 export function clearDialogs(): void {
-  while (closeTopDialog());
+  for (const dialog of state.dialogs.toReversed()) dismiss(dialog);
   endToast();
   state.holders = [];
 }

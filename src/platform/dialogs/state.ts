@@ -9,6 +9,7 @@ export interface OpenModal {
   confirmText: string;
   cancelText: string;
   showCancel: boolean;
+  mustAnswer: boolean;
   answer: (confirmed: boolean) => void;
 }
 

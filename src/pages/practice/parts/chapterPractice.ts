@@ -165,6 +165,7 @@ export class ChapterPractice extends QuestionSession {
       content: '发现未完成的练习，是否恢复答案和答题进度？',
       confirmText: '继续练习',
       cancelText: '重新开始',
+      mustAnswer: true,
     });
   }
 
