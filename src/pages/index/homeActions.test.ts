@@ -2,7 +2,7 @@
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { describe, expect, it, vi } from 'vitest';
-import { deviceState } from '@/platform/simulated/device';
+import { deviceState, type DeviceProfile } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
 import { freeUpload } from './courses';
 import { readCourse, readLive } from './homeRecords';
@@ -99,11 +99,11 @@ describe('a picture', () => {
     expect(lastCall()).toBe('launchMiniProgram gh_banner /pages/b/b');
   });
 
-  it.each([
+  it.each<[DeviceProfile['wechat'], program: string, service?: string]>([
     ['absent', '图片预览', '当前环境不支持微信操作 当前环境不支持微信操作!确定'],
     ['refusing', '图片预览', '图片预览'],
     ['failing', '获取服务失败，不支持该操作。{"errMsg":"getServices:fail","name":"PlatformFailure"}'],
-  ] as const)('has another way where WeChat is %s', async (wechat, program, service = program) => {
+  ])('has another way where WeChat is %s', async (wechat, program, service = program) => {
     const app = await openHere({ device: { wechat } });
     void goQcb(banner('applet', '/pages/a/a'), true);
     await app.settle();

@@ -65,7 +65,7 @@ const controls: [tab: string, control: string | RegExp, signedIn: string, signed
 it.each([
   ['signed in', student],
   ['signed out', undefined],
-])('leads from every control where it should, %s', { timeout: 30_000 }, async (_, signedIn) => {
+])('leads from every control where it should, %s', async (_, signedIn) => {
   const app = await openHome({ signedIn, device: { scanner: 'reading', scannedText: '6901234567892' } });
   const found: unknown[] = [];
   let shown = '推荐';
@@ -180,7 +180,7 @@ describe('the lists', () => {
   });
 
   it('show what was claimed and booked, here or on the page of the course', async () => {
-    const { screen, tap, pass } = await openHome({ signedIn: student });
+    const { screen, pass } = await openHome({ signedIn: student });
     const claimed = () => screen.getAllByText('已领取').length;
     expect(claimed()).toBe(1);
     callMember(findPage('pages/index/index'), 'updateUserCourseStatus', 102);
