@@ -1,0 +1,43 @@
+// The banks that can be searched, and what a search finds in them.
+import { readPage } from '@/api/pages';
+import { number, record, text } from '@/api/read';
+import { examUrl } from '@/api/roots';
+import { service } from '@/api/service';
+
+const exam = service(examUrl);
+
+const banks = {
+  管综逻辑: { path: 'queSelectLogic/pageByItems/1/10', scope: {} },
+  管综数学: { path: 'queSelectMath/pageByItems/1/8', scope: {} },
+  经综数学: { path: 'queSelect/pageByItems/1/10', scope: { courseType: '396经济类联考' } },
+};
+
+export type Subject = keyof typeof banks;
+
+export const subjects: readonly Subject[] = ['管综逻辑', '管综数学', '经综数学'];
+
+export interface FoundQuestion {
+  id: number;
+  subject: string;
+  /** HTML. */
+  question: string;
+  /** The share of right answers, 0 to 1. */
+  accuracy: number;
+}
+
+const readFound = (value: unknown): FoundQuestion => {
+  const { id, subject, question, accuracy } = record(value);
+  return { id: number(id), subject: text(subject), question: text(question), accuracy: number(accuracy) };
+};
+
+/** A question's id where the keyword begins with a digit, else words of its text. */
+export const searchValue = (keyword: string): { queId: number } | { question: string } =>
+  /^[0-9]/.test(keyword) ? { queId: Number.parseInt(keyword, 10) } : { question: keyword };
+
+export async function findQuestions(subject: Subject, keyword: string): Promise<FoundQuestion[]> {
+  const { path, scope } = banks[subject];
+  const sent = { ...searchValue(keyword), ...scope };
+  const { data, msg } = await exam.post(`/api/exam/${path}`, sent, { showLoading: false });
+  if (!Array.isArray(record(data).records)) throw new Error(msg || 'The search gave no list.');
+  return readPage(data, readFound).records;
+}
