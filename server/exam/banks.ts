@@ -38,9 +38,9 @@ export interface Bank {
   /** The id of its chapter tree. */
   treeId: number;
   examPoints: Record<string, ExamPoint>;
-  /** Those that can be practised, in the order of the chapter tree. */
+  /** In the order of the chapter tree. */
   questions: Question[];
-  /** Withdrawn questions too. */
+  /** The withdrawn ones too. */
   all: Question[];
   comments: { queId: number; comments: SampleComment[] }[];
 }
@@ -61,7 +61,7 @@ function openBank(
   courseType = bank.classify,
   subject = bank.name,
 ): Bank {
-  const all = questions.map((written, index): Question => {
+  const sent = questions.map((written, index): Question => {
     const id = bank.treeId * questionsOfTree + index + 1;
     const [selectA, selectB, selectC, selectD, selectE] = written.options;
     return {
@@ -90,14 +90,15 @@ function openBank(
   const place = ({ chapter, section }: Question) =>
     chapters.indexOf(chapter) * sections.length + sections.indexOf(section);
 
+  const all = sent.toSorted((one, other) => place(one) - place(other));
+  const withdrawn = sent.filter((_, index) => questions[index]?.withdrawn);
+
   return {
     ...bank,
     examPoints,
-    questions: all
-      .filter((_, index) => !questions[index]?.withdrawn)
-      .sort((one, other) => place(one) - place(other)),
+    questions: all.filter((question) => !withdrawn.includes(question)),
     all,
-    comments: all.map(({ id }, index) => ({ queId: id, comments: questions[index]?.comments ?? [] })),
+    comments: sent.map(({ id }, index) => ({ queId: id, comments: questions[index]?.comments ?? [] })),
   };
 }
 

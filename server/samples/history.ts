@@ -37,7 +37,7 @@ function answered(question: Question, skill: number): Given {
 
 function batches(bank: Bank): Given[][] {
   const zeal = bank.classify === '考研初试' ? 1 : 0.6;
-  const chapters = grouped(bank.questions, ({ chapter }) => chapter).slice(0, -1);
+  const chapters = grouped(bank.all, ({ chapter }) => chapter).slice(0, -1);
   return chapters.flatMap(([, questions], index) => {
     const { covered, skill } = habits[index] ?? { covered: 0, skill: 0 };
     const done = questions.slice(0, Math.ceil(questions.length * covered * zeal));
