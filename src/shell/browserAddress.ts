@@ -50,7 +50,8 @@ export function browserAddress(): Address {
   /** By the entry's key where that is possible: a number of steps would count those of a web page shown inside the app. */
   function travel(place: number): void {
     const key = entryKeys.get(place);
-    if (navigation && key) navigation.traverseTo(key).finished?.catch(() => expected?.arrive());
+    // How it ends is told by an event.
+    if (navigation && key) navigation.traverseTo(key).finished?.catch(() => undefined);
     else history.go(Number.isNaN(at) ? -1 : place - at);
   }
 
@@ -70,10 +71,10 @@ export function browserAddress(): Address {
     async returnTo(key) {
       const place = start + key;
       if (place === at) return;
-      await new Promise<void>((arrive) => {
-        expected = { place, arrive };
-        travel(place);
-      });
+      const arrived = new Promise<void>((arrive) => (expected = { place, arrive }));
+      travel(place);
+      // A browser that loses its way must not hold up the app.
+      await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, 1000))]);
       expected = undefined;
     },
 
