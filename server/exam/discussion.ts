@@ -79,10 +79,10 @@ function say(call: Call): number {
 function knowledge(call: Call) {
   const subject = call.text('subject');
   const examPoints = call.text('examPoints');
-  const points = banks
+  const point = banks
     .filter(({ name, questions }) => name === subject || questions[0]?.subject === subject)
-    .map((bank) => bank.examPoints[examPoints]);
-  const point = points.find(Boolean);
+    .map((bank) => bank.examPoints[examPoints])
+    .find((one) => one?.knowledge);
   return point && { subject, examPoints, knowledgePoints: point.knowledge };
 }
 

@@ -65,7 +65,7 @@ describe('a chapter practice', () => {
     const { muluList, newAnswer } = await tree();
     expect(muluList.queType[0]).toMatchObject({ queNo: 1, rate: 5 });
     expect(newAnswer).toMatchObject({ chapter: first[0]?.chapter, ifNew: false });
-    expect((await firstBatch()).at(-1)?.id).toBe(first[0]?.id);
+    expect((await firstBatch(100)).at(-1)?.id).toBe(first[0]?.id);
   });
 
   it('counts a repeated hand-in once and answers it the same', async () => {

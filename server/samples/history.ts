@@ -75,10 +75,10 @@ export function sampleHistory(now: Date): { practices: Practice[]; answers: Answ
     const id = practices.length + 1;
     const practice = { id, ...practiceOf(student, `sample-${id}`, bank, given, at) };
     practices.push(practice);
-    answersOf(practice, given).forEach((answer, index) => {
-      const one = given[index];
-      if (one) answers.push(withCredit({ id: answers.length + 1, ...answer }, one));
-    });
+    for (const one of given) {
+      const kept = answersOf(practice, [one]).map((answer) => ({ id: answers.length + 1, ...answer }));
+      answers.push(...kept.map((answer) => withCredit(answer, one)));
+    }
   }
   return { practices, answers };
 }
