@@ -114,6 +114,7 @@ export async function openApp({
   async function settle() {
     do {
       await shell.idle();
+      await store.settled();
       await new Promise(setImmediate);
     } while (running > 0);
     await shell.idle();
