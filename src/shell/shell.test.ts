@@ -5,6 +5,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   callMember,
   createShell,
+  hideTabBar,
+  onPullDownRefresh,
+  setTitle,
+  tabBadge,
+  tabDot,
   findPage,
   memoryAddress,
   onBackPress,
@@ -324,5 +329,49 @@ describe('a page whose code is still on its way', () => {
       'slow ready',
       'slow show',
     ]);
+  });
+});
+
+describe('the bars', () => {
+  it('show what is new on a tab, and lead there', async () => {
+    await start();
+    tabDot(1, true);
+    setTitle('renamed');
+    await shell.idle();
+    expect(document.title).toBe('renamed');
+    expect(document.querySelector('[aria-label="有新内容"]')?.closest('button')?.textContent).toContain(
+      'tab',
+    );
+    tabBadge(1, '3');
+    await shell.idle();
+    const second = document.querySelectorAll<HTMLElement>('nav button')[1];
+    expect(second?.textContent).toContain('3');
+    second?.click();
+    await shell.idle();
+    expect(open()).toEqual(['me']);
+    hideTabBar();
+    await shell.idle();
+    expect(document.querySelector('nav')).toBeNull();
+  });
+
+  it('turn the indicator until a pull-down refresh has ended', async () => {
+    let finish = () => {};
+    const setup = () => {
+      onPullDownRefresh(() => new Promise<void>((resolve) => (finish = resolve)));
+      return () => 'list';
+    };
+    await start(url('list'), [plain('fresh', setup, { pullDown: 'light' })]);
+    await push(url('fresh'));
+    const body = document.querySelector('.body');
+    const finger = (type: string, clientY: number) =>
+      body?.dispatchEvent(new MouseEvent(type, { clientX: 100, clientY, bubbles: true }));
+    finger('mousedown', 100);
+    finger('mousemove', 300);
+    finger('mouseup', 300);
+    await shell.idle();
+    const indicator = () => document.querySelector('[aria-label="正在刷新"]');
+    expect(indicator()).not.toBeNull();
+    finish();
+    await vi.waitFor(() => expect(indicator()).toBeNull());
   });
 });

@@ -1,0 +1,29 @@
+// The browser's own history: jsdom has one, without the Navigation API, as older browsers do.
+import { beforeEach, expect, it, vi } from 'vitest';
+import { browserAddress } from './browserAddress';
+
+beforeEach(() => history.replaceState(null, '', '/'));
+
+it('keeps arguments that are too long for the address bar, over a reload too', () => {
+  const url = `/pages/practice/answerQue/answerQue?queinfo=${'%E7%BB%83'.repeat(300)}`;
+  browserAddress().write({ url, key: 0 }, 'replace');
+  expect(location.hash).toBe('#/pages/practice/answerQue/answerQue');
+  const afterReload = browserAddress();
+  expect(afterReload.read()).toBe(url);
+});
+
+it('tells where the user went, and not where the app went itself', async () => {
+  const address = browserAddress();
+  const moved = vi.fn();
+  address.onUserMove(moved);
+  address.write({ url: '/pages/a/a', key: 0 }, 'replace');
+  address.write({ url: '/pages/b/b?x=1', key: 1 }, 'push');
+  address.write({ url: '/pages/c/c', key: 2 }, 'push');
+
+  await address.returnTo(1);
+  expect(address.read()).toBe('/pages/b/b?x=1');
+  expect(moved).not.toHaveBeenCalled();
+
+  history.back();
+  await vi.waitFor(() => expect(moved).toHaveBeenCalledWith(0, '/pages/a/a'));
+});
