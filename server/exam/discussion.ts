@@ -71,8 +71,9 @@ function say(call: Call): number {
   };
   const parent = parentId ? answered(parentId) : undefined;
   const replyName = parent ? answered(call.number('replyId') || parent.id).nickName : '';
-  const said = { queId, userOpenid, nickName, avatar, content, parentId, replyName };
-  return call.records(comments).add({ ...said, createTime: timeText(call.now) }).id;
+  const said = { queId, userOpenid, nickName, avatar, content, replyName, createTime: timeText(call.now) };
+  // there are two levels only: a reply to a reply stands beside it
+  return call.records(comments).add({ ...said, parentId: parent?.parentId || parentId }).id;
 }
 
 /** The banks of mathematics share a subject and tell the same of an exam point that they share. */
