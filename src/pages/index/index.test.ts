@@ -1,3 +1,4 @@
+import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { within } from '@testing-library/dom';
@@ -13,18 +14,6 @@ async function openHome({ stored, ...options }: AppOptions = {}): Promise<App> {
   const app = await openApp({ stored: { ...seenPopUp, ...stored }, ...options });
   await app.pass(400);
   return app;
-}
-
-/** Notes the calls whose address has this part, "getAppTabCourse tabs=管英". */
-function listen(part: string, reply?: () => Response | Promise<Response>) {
-  const heard: string[] = [];
-  const answer = ({ url }: Request) => {
-    const { pathname, searchParams } = new URL(url);
-    if (!pathname.includes(part)) return undefined;
-    heard.push([pathname.split('/').at(-1), ...[...searchParams].map((pair) => pair.join('='))].join(' '));
-    return reply?.();
-  };
-  return { heard, answer };
 }
 
 const login = '温馨提示请先登陆哦~，登录后才能使用该功能！取消去登录';
