@@ -272,11 +272,10 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
 
   protected advanceSoon(): void {
     this.cancelAutoNext();
-    this.autoNext = setTimeout(() => {
-      if (this.state.panel === null && this.isTimed()) this.nextQue();
-    }, lookAtAnswer);
+    this.autoNext = setTimeout(() => this.nextQue(), lookAtAnswer);
   }
 
+  /** Whatever the student does meanwhile says that the question is not done with yet. */
   protected cancelAutoNext(): void {
     clearTimeout(this.autoNext);
   }

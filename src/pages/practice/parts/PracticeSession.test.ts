@@ -1,0 +1,30 @@
+import { pageUrl } from '@/utils/pageUrl';
+import { openApp, student, type App } from '@tests/openApp';
+import { expect, it } from 'vitest';
+
+const practice = pageUrl('/pages/practice/answerQue/answerQue', {
+  queinfo: { courseType: '管理类联考', subject: '数学', chapter: '数列', section: '', queTypeId: 41, pageSize: 3 },
+});
+
+/** Chooses this option for every question, until the answer card comes. */
+async function answerAll({ screen, tap, pass }: App, option = /^A/) {
+  while (!screen.queryByRole('dialog', { name: '答题卡' })) {
+    await tap(option);
+    await pass(500);
+  }
+}
+
+it('leads from the first question over the report and the analyses to the next questions', async () => {
+  const app = await openApp({ at: practice, signedIn: student });
+  const { screen, tap } = app;
+  await answerAll(app);
+  await tap('交卷并查看结果');
+  expect(screen.getByRole('heading', { name: '练习报告' })).toBeTruthy();
+  await tap('全部解析');
+  expect(screen.getByText('正确答案：')).toBeTruthy();
+  expect(screen.getByRole('heading', { name: '交流评论' })).toBeTruthy();
+  await tap('返回');
+  await tap('继续答题');
+  await tap('继续练习');
+  expect(screen.getByRole('button', { name: /^A/, pressed: false })).toBeTruthy();
+});
