@@ -155,9 +155,9 @@ describe('a finished section', () => {
     const reset = listen('resetSectionRecord', reply);
     const app = await openTab({
       signedIn: student,
-      stored: { [draft]: stored },
       answer: (request) => tree.answer(request) ?? reset.answer(request),
     });
+    storage.set(draft, stored);
     await app.tap('已完成的章的小节');
     await app.tap(/^已完成的节/);
     expect(outcome(app)).toBe('温馨提示您已完成该小节题目，是否重头开始练习？ 返回确定');
