@@ -1,9 +1,17 @@
 import { pageUrl } from '@/utils/pageUrl';
 import { openApp, student, type App } from '@tests/openApp';
+import { fireEvent } from '@testing-library/dom';
 import { expect, it } from 'vitest';
 
 const practice = pageUrl('/pages/practice/answerQue/answerQue', {
-  queinfo: { courseType: '管理类联考', subject: '数学', chapter: '数列', section: '', queTypeId: 41, pageSize: 3 },
+  queinfo: {
+    courseType: '管理类联考',
+    subject: '数学',
+    chapter: '数列',
+    section: '',
+    queTypeId: 41,
+    pageSize: 3,
+  },
 });
 
 /** Chooses this option for every question, until the answer card comes. */
@@ -27,4 +35,27 @@ it('leads from the first question over the report and the analyses to the next q
   await tap('继续答题');
   await tap('继续练习');
   expect(screen.getByRole('button', { name: /^A/, pressed: false })).toBeTruthy();
+});
+
+it('opens a stored practice question by question, also when one has left the bank', async () => {
+  const answers = [310001, 999999].map((queId) => ({
+    queId,
+    userAnswer: 'A',
+    rightAnswer: 'B',
+    answerTime: 5,
+  }));
+  const { screen, pass } = await openApp({
+    at: pageUrl('/pages/practice/practiceReport/queAnalysis/queAnalysis', {
+      subject: '数学',
+      userAns: answers,
+      queIndex: 1,
+    }),
+    signedIn: student,
+  });
+  expect(screen.getByText('题目已删除或暂不可用')).toBeTruthy();
+  expect(screen.queryByText('正确答案：')).toBeNull();
+  fireEvent.keyDown(document.body, { key: 'ArrowLeft' });
+  await pass(250);
+  expect(screen.getByText('正确答案：').textContent).toContain('B');
+  expect(screen.getByText('00:10')).toBeTruthy();
 });
