@@ -1,0 +1,171 @@
+import { useTransport } from '@/platform/http';
+import { storage } from '@/platform/storage';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { reactive } from 'vue';
+import { readQuestion } from './question';
+import { reviewDiscussionMixin } from './reviewDiscussionMixin';
+import { RequestGate } from './timing';
+
+/** The calls that wait for their reply, oldest first. */
+let calls: { path: string; body: unknown; reply: (data: unknown, msg?: string) => Promise<void> }[];
+
+beforeEach(() => {
+  calls = [];
+  vi.spyOn(storage, 'get').mockReturnValue(undefined);
+  useTransport(async (request) => {
+    const { pathname, search } = new URL(request.url);
+    const body: unknown = request.method === 'POST' ? await request.json() : undefined;
+    return new Promise((resolve) => {
+      calls.push({
+        path: `${pathname.split('/').at(-1) ?? ''}${decodeURIComponent(search)}`,
+        body,
+        async reply(data, msg) {
+          resolve(Response.json({ code: msg ? 500 : 200, data, msg }));
+          await settled();
+        },
+      });
+    });
+  });
+});
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
+
+function openDiscussion() {
+  const toasts: string[] = [];
+  const questions = [1, 2].map((id) => readQuestion({ id, subject: '数学', examPoints: '整除' }));
+  const host = reactive({
+    queIndex: 0,
+    get currentQuestion() {
+      return questions[this.queIndex];
+    },
+    get currentKey() {
+      return `数学:${this.queIndex + 1}`;
+    },
+    user: { userOpenid: 'u1', nickName: '小明', avatar: '' },
+    gate: new RequestGate(),
+    disposed: false,
+    owner: true,
+    isOwner: () => host.owner,
+    toast: (text: string) => toasts.push(text),
+    saveDraft() {},
+  });
+  return { host, toasts, discussion: reviewDiscussionMixin(host) };
+}
+
+it('drops what comes for a question that is no longer on screen', async () => {
+  const { host, discussion } = openDiscussion();
+  void discussion.getExamPointsAnalysis();
+  await settled();
+  host.queIndex = 1;
+  discussion.resetDiscussion();
+  void discussion.getExamPointsAnalysis();
+  await settled();
+  await calls[0]?.reply({ knowledgePoints: '旧' });
+  expect(discussion).toMatchObject({ queExamPoints: null, knowledgeLoading: true });
+  await calls[1]?.reply({ knowledgePoints: '新' });
+  expect(discussion).toMatchObject({ queExamPoints: { knowledgePoints: '新' }, knowledgeLoading: false });
+});
+
+it('shows nothing that was loaded for another account, and offers a failed load again', async () => {
+  const { host, discussion } = openDiscussion();
+  void discussion.getQueComment();
+  await settled();
+  host.owner = false;
+  await calls[0]?.reply([{ id: 1 }]);
+  expect(discussion).toMatchObject({ queCommentList: [], commentsLoading: false, commentsError: false });
+
+  void discussion.getQueComment();
+  await settled();
+  await calls[1]?.reply(null, '忙');
+  expect(discussion).toMatchObject({ commentsLoading: false, commentsError: true });
+});
+
+it('posts a reply to a reply below the comment at the top, once, and shows it', async () => {
+  const { toasts, discussion } = openDiscussion();
+  discussion.setReply({ id: 8, nickName: '林老师', parentId: 7 });
+  discussion.setCommentText(' 谢谢 ');
+  void discussion.addQueComment();
+  void discussion.addQueComment();
+  await settled();
+  expect(calls.map(({ body }) => body)).toEqual([
+    {
+      nickName: '小明',
+      avatar: '',
+      userOpenid: 'u1',
+      queId: 1,
+      subject: '数学',
+      content: '谢谢',
+      parentId: 7,
+      replyId: 8,
+      replyName: '林老师',
+      types: 0,
+    },
+  ]);
+  await calls[0]?.reply(12);
+  expect(toasts).toEqual(['评论成功']);
+  expect(discussion.currentComment).toEqual({ text: '', reply: null });
+  expect(calls[1]?.path).toBe('getByQueId?queId=1&subject=数学');
+});
+
+it('keeps what was typed while the comment was on its way, even the same words', async () => {
+  const { discussion } = openDiscussion();
+  discussion.setCommentText('谢谢');
+  void discussion.addQueComment();
+  await settled();
+  discussion.setCommentText('谢谢!');
+  discussion.setCommentText('谢谢');
+  await calls[0]?.reply(12);
+  expect(discussion.currentComment.text).toBe('谢谢');
+});
+
+it('keeps a draft for each question, and does not disturb the next one with the comments of the last', async () => {
+  const { host, toasts, discussion } = openDiscussion();
+  discussion.setCommentText('一');
+  void discussion.addQueComment();
+  host.queIndex = 1;
+  discussion.setCommentText('二');
+  await settled();
+  await calls[0]?.reply(12);
+  expect(toasts).toEqual(['评论成功']);
+  expect(calls).toHaveLength(1);
+  expect(discussion.currentComment.text).toBe('二');
+  host.queIndex = 0;
+  expect(discussion.currentComment.text).toBe('');
+});
+
+it.each([
+  ['a refusal', [null, '说得太快了'], '说得太快了'],
+  ['a reply without the new comment', [0], '评论失败，请重试'],
+] as const)('keeps the draft after %s', async (_, [data, msg], toast) => {
+  const { toasts, discussion } = openDiscussion();
+  discussion.setCommentText('谢谢');
+  void discussion.addQueComment();
+  await settled();
+  await calls[0]?.reply(data, msg);
+  expect(toasts).toEqual([toast]);
+  expect(discussion).toMatchObject({ commentSubmitting: false, currentComment: { text: '谢谢' } });
+});
+
+it('sends no blanks, and nothing for another account', async () => {
+  const { host, toasts, discussion } = openDiscussion();
+  discussion.setCommentText('  ');
+  await discussion.addQueComment();
+  expect(toasts).toEqual(['请输入评论内容']);
+  host.owner = false;
+  discussion.setCommentText('谢谢');
+  await discussion.addQueComment();
+  expect(calls).toEqual([]);
+});
+
+it('hears only the panel of the question on screen, and takes the keyboard only with the comments in view', () => {
+  const { discussion } = openDiscussion();
+  discussion.setCommentsVisible(true, 1);
+  discussion.onCommentFocus();
+  expect(discussion).toMatchObject({ commentsVisible: false, commentFocused: false });
+  discussion.setCommentsVisible(true, 0);
+  discussion.onCommentFocus();
+  discussion.onCommentKeyboardHeight(300);
+  expect(discussion.commentFocused).toBe(true);
+  discussion.onCommentKeyboardHeight(0);
+  expect(discussion.commentFocused).toBe(false);
+});
