@@ -5,43 +5,49 @@ import { openSlowPhone } from './slowPhone';
 const runs = 5;
 const visits = 20;
 
-const tab = (place: number) => `.tab:nth-child(${place})`;
-const usable = tab(1);
-/** To be set to the first row of a list, as soon as the home tab has one. */
-const lists: string | undefined = undefined;
-const visitedPage = '/pages/practice/searchQue/searchQue';
+const lists = 'body:not(:has(#splash:not(.closing))) .home article';
+const searchButton = '.home .search';
+const nextPage = '.page:not(:has(.home)) .body > :not(.loading)';
+const backButton = '.title-bar .back';
+
+async function openHome(address: string) {
+  const phone = await openSlowPhone([lists]);
+  const advertisement = phone.page.getByRole('dialog', { name: '推荐活动' });
+  await phone.page.addLocatorHandler(advertisement, () =>
+    phone.page.getByRole('button', { name: '关闭' }).tap(),
+  );
+  await phone.page.goto(address);
+  return phone;
+}
 
 async function measureStart(address: string) {
-  const phone = await openSlowPhone([usable, lists ?? usable]);
-  await phone.page.goto(address);
-  await phone.painted(usable);
+  const phone = await openHome(address);
   const start = {
+    lists: await phone.painted(lists),
+    splash: await phone.firstPaint(),
+    blocked: await phone.blocked(),
     script: phone.received('Script'),
     style: phone.received('Stylesheet'),
-    splash: await phone.firstPaint(),
-    lists: lists ? await phone.painted(lists) : NaN,
-    blocked: await phone.blocked(),
   };
   // A student looks before the first tap; meanwhile the app fetches what comes next.
   await phone.page.waitForTimeout(2000);
-  const firstTap = await phone.tap(tab(4), `${tab(4)}[aria-current]`);
-  await phone.tap(tab(1), `${tab(1)}[aria-current]`);
-  const laterTap = await phone.tap(tab(4), `${tab(4)}[aria-current]`);
+  const firstTap = await phone.tap(searchButton, nextPage);
+  await phone.page.tap(backButton);
+  const laterTap = await phone.tap(searchButton, nextPage);
   await phone.close();
   return { ...start, firstTap, laterTap };
 }
 
 /** What is still held after a page was opened and left again and again. */
 async function measureVisits(address: string) {
-  const phone = await openSlowPhone([]);
-  const { page } = phone;
-  await page.goto(address);
+  const phone = await openHome(address);
+  await phone.painted(lists);
   const visit = async () => {
-    await page.evaluate((url) => (location.hash = url), visitedPage);
-    await page.getByRole('button', { name: '返回' }).tap();
-    await page.waitForSelector(usable);
+    await phone.tap(searchButton, nextPage);
+    await phone.page.tap(backButton);
   };
-  for (let time = 0; time < 3; time += 1) await visit();
+  // The first visits fill what is kept on purpose.
+  for (let time = 0; time < 5; time += 1) await visit();
   const before = await phone.held();
   for (let time = 0; time < visits; time += 1) await visit();
   const after = await phone.held();
@@ -62,7 +68,7 @@ function median(name: keyof (typeof starts)[0]): number {
 
 function row(name: string, figure: number, most: number, unit: 'kB' | 'ms' | '') {
   const text = (value: number) => `${value.toFixed(unit === 'kB' ? 1 : 0)} ${unit}`.trimEnd();
-  const verdict = Number.isNaN(figure) ? 'not measured yet' : figure <= most ? 'good' : 'too much';
+  const verdict = figure <= most ? 'good' : 'too much';
   console.log(name.padEnd(46), text(figure).padStart(9), text(most).padStart(9), ` ${verdict}`);
 }
 

@@ -43,6 +43,8 @@ export async function startApp(): Promise<App> {
     env: { ...process.env, PORT: String(await freePort()), DATA: data, SMS_CODE: smsCode },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
+  // A run that fails or is broken off leaves nothing behind.
+  process.once('exit', () => service.kill());
   const address = await addressPrintedBy(service.stdout);
   return {
     address,
