@@ -30,7 +30,7 @@ export function useChapterTree() {
     try {
       const loaded = await getChapterTree(of, remark);
       if (!gate.current('tree', ticket)) return false;
-      if (readUser().userOpenid !== userOpenid) throw new Error('The account has changed.');
+      if (readUser().userOpenid !== userOpenid) throw new Error('登录账号已变化，请重试');
       shown.value = { phase: 'there', tree: chapters.withOpened(loaded, treeOnScreen()) };
       subject.value = of;
       return true;
