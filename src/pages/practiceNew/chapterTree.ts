@@ -68,6 +68,10 @@ export const isFinished = ({ queNo, quenum }: Progress): boolean => queNo >= que
 
 export const progressText = ({ queNo, quenum }: Progress): string => `${Math.min(queNo, quenum)}/${quenum}`;
 
+/** The length of a line that is filled as far as the student has come. */
+export const progressLine = ({ queNo, quenum }: Progress): string =>
+  `${(100 * Math.min(queNo, quenum)) / (quenum || 1)}%`;
+
 /** The chapter to go on with; none after the last one. */
 export function chapterToContinue({ newAnswer, questList }: ChapterTree): Chapter | undefined {
   if (!newAnswer || !isFinished(newAnswer)) return newAnswer ?? undefined;
