@@ -1,0 +1,43 @@
+// Who answered the most questions and who studied the longest, today and in the last seven days.
+import { list, number, record, text } from '@/api/read';
+import { examUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import { formatTime2 } from '@/utils/dateUtils';
+
+const exam = service(examUrl);
+
+export type Period = 'today' | 'sevenDay';
+export type Measure = 'queNum' | 'learnTime';
+
+const paths = { today: 'rankTodayLearnTimeOrQueNum', sevenDay: 'rank7DaysLearnTimeOrQueNum' };
+const types = { learnTime: 1, queNum: 2 };
+const fields = {
+  today: { learnTime: 'learnTime', queNum: 'queNum' },
+  sevenDay: { learnTime: 'sevenDaysLearnTime', queNum: 'sevenDaysQueNum' },
+};
+
+export interface Ranked {
+  userOpenid: string;
+  nickName: string;
+  /** The place on the board; only the asking student's own is meant to be read. */
+  rank: number;
+  /** Questions or minutes. */
+  value: number;
+}
+
+/** The student's own entry first, if there is one, then the board in its order. */
+export async function loadRanking(measure: Measure, period: Period, userOpenid: string): Promise<Ranked[]> {
+  const asked = {
+    userOpenid,
+    type: types[measure],
+    ...(period === 'today' && { studyDate: formatTime2(new Date()) }),
+  };
+  const { code, data } = await exam.get(`/api/exam/studyRecord/${paths[period]}`, asked, {
+    showLoading: false,
+  });
+  // Where there is nothing to rank, a text stands in place of the list.
+  return (code === 200 ? list(data) : []).map((entry) => {
+    const { userOpenid: id, nickName, rank, [fields[period][measure]]: value } = record(entry);
+    return { userOpenid: text(id), nickName: text(nickName), rank: number(rank), value: number(value) };
+  });
+}
