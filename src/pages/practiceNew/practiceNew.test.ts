@@ -4,7 +4,7 @@ import { outcome } from '@tests/outcome';
 import { describe, expect, it } from 'vitest';
 import { storage } from '@/platform/storage';
 import { draftKey } from '@/questions/practiceKit';
-import { callMember, findPage } from '@/shell';
+import { callMember, findPage, switchTab } from '@/shell';
 
 const openTab = (options: AppOptions = {}) =>
   openApp({ at: '/pages/practiceNew/practiceNew', now: '2026-06-09 08:05', ...options });
@@ -73,6 +73,14 @@ describe('who is signed out', () => {
       ]);
     },
   );
+
+  it('is left alone after going elsewhere', async () => {
+    const app = await openTab({ answer: trees().answer });
+    await app.tap('继续做题');
+    await switchTab('/pages/my/my');
+    await app.pass(2000);
+    expect(outcome(app)).toBe('pages/my/my');
+  });
 
   it('is asked before the camera is used', async () => {
     const app = await openTab();
