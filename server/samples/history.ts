@@ -1,8 +1,8 @@
-// What the sample student has done in the last three months: most of it for the initial examination, a little of every
-// other subject. The first chapters are done, the next ones begun, the last one untouched.
+// What the sample student has done in the last three months: most of it for the entrance examination in management,
+// a little of every other subject. The first chapters are done, the next ones begun, the last one untouched.
 import { optionLetters } from '@/questions/question';
 import { DateAddDay } from '@/utils/dateUtils';
-import { banks, type Bank, type Question } from '../exam/banks';
+import { banks, logicBank, mathBank, type Bank, type Question } from '../exam/banks';
 import { answersOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
 import { grouped } from '../grouped';
 import { chance } from './chance';
@@ -36,7 +36,7 @@ function answered(question: Question, skill: number): Given {
 }
 
 function batches(bank: Bank): Given[][] {
-  const zeal = bank.classify === '考研初试' ? 1 : 0.6;
+  const zeal = bank === logicBank || bank === mathBank ? 1 : 0.6;
   const chapters = grouped(bank.all, ({ chapter }) => chapter).slice(0, -1);
   return chapters.flatMap(([, questions], index) => {
     const { covered, skill } = habits[index] ?? { covered: 0, skill: 0 };
