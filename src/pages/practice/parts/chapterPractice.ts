@@ -64,6 +64,9 @@ export interface PracticePhone extends SessionPhone {
 
 const accountChanged = '登录账号已变化，请返回重新进入';
 
+/** ms after which even a slow phone has drawn the answer. */
+const afterPainting = 50;
+
 /** ms between the saves that only keep the times. */
 const saveInterval = 5000;
 
@@ -73,6 +76,7 @@ export class ChapterPractice extends QuestionSession {
   private drafts: DraftStore<ReturnType<typeof draftKey>> | undefined;
   private lastTickSave = -Infinity;
   private isLeaving = false;
+  private saving: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     override readonly state: PracticeState,
@@ -116,7 +120,7 @@ export class ChapterPractice extends QuestionSession {
   }
 
   protected override questionChanged(): void {
-    void this.saveDraft();
+    this.saveSoon();
   }
 
   protected override secondPassed(): void {
@@ -225,13 +229,20 @@ export class ChapterPractice extends QuestionSession {
     this.flushClock();
     question.userAnswer = letter;
     question.ifanswer = 1;
-    void this.saveDraft();
+    this.saveSoon();
     this.advanceSoon();
+  }
+
+  /** Writing a long batch takes longer than a frame, so what the student did is painted first. */
+  private saveSoon(): void {
+    clearTimeout(this.saving);
+    this.saving = setTimeout(() => void this.saveDraft(), afterPainting);
   }
 
   /** False when the disk did not take what there is to keep; the student has been told then. */
   override async saveDraft(): Promise<boolean> {
     const { session, questionList, queIndex } = this.state;
+    clearTimeout(this.saving);
     if (!this.drafts || questionList.length === 0 || this.ifAllAnswer || !this.isOwner()) return true;
     if (!this.pendingSubmission && !hasAnswerContent(questionList)) {
       this.drafts.remove();
