@@ -1,4 +1,5 @@
 // Measures the built app on a slow phone and prints one table: what it is, and what it has to be.
+import { availableParallelism, loadavg } from 'node:os';
 import { startApp } from '../e2e/browser';
 import { openSlowPhone } from './slowPhone';
 
@@ -55,6 +56,7 @@ async function measureVisits(address: string) {
   return { bytes: after.bytes - before.bytes, nodes: after.nodes - before.nodes };
 }
 
+const busy = (loadavg()[0] ?? 0) > availableParallelism() / 2;
 const app = await startApp();
 const starts: Awaited<ReturnType<typeof measureStart>>[] = [];
 for (let run = 0; run < runs; run += 1) starts.push(await measureStart(app.address));
@@ -83,3 +85,4 @@ row('from a tap to the next page, the first time', median('firstTap'), 200, 'ms'
 row('from a tap to a page opened before', median('laterTap'), 100, 'ms');
 row(`memory kept after ${visits} visits of a page`, kept.bytes / 1000, 100, 'kB');
 row(`elements kept after ${visits} visits of a page`, kept.nodes, 0, '');
+if (busy) console.log('\nThis computer had other work: on an idle one the times are shorter.');

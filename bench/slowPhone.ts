@@ -11,8 +11,9 @@ interface Notes {
   /** How long tasks held the page, over the 50 ms that nobody feels. */
   blocked: number;
   tapped: number;
-  /** When elements were painted that are looked for, by selector; 0 until then. */
-  painted: Record<string, number>;
+  /** When elements that are looked for stood on the screen, by selector. */
+  painted: Record<string, Promise<number>>;
+  lookFor: (selector: string) => void;
 }
 
 declare global {
@@ -25,7 +26,7 @@ export interface SlowPhone {
   page: Page;
   /** Compressed bytes that have come so far, by kind. */
   received: (kind: 'Script' | 'Stylesheet') => number;
-  /** When the first element of this selector was painted. */
+  /** When the first element of this selector was painted: one that is looked for from the start, or of a tap. */
   painted: (selector: string) => Promise<number>;
   /** From the tap on one element until another one is painted. */
   tap: (control: string, shows: string) => Promise<number>;
@@ -45,10 +46,8 @@ export async function openSlowPhone(lookFor: string[]): Promise<SlowPhone> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: timesSlower });
   await page.addInitScript(takeNotes, lookFor);
 
-  async function painted(selector: string): Promise<number> {
-    await page.waitForFunction((wanted) => window.notes.painted[wanted], selector);
-    return page.evaluate((wanted) => window.notes.painted[wanted] ?? NaN, selector);
-  }
+  const painted = (selector: string) =>
+    page.evaluate((wanted) => window.notes.painted[wanted] ?? NaN, selector);
 
   return {
     page,
@@ -58,7 +57,7 @@ export async function openSlowPhone(lookFor: string[]): Promise<SlowPhone> {
     async tap(control, shows) {
       // What the tap has to show may still be on its way out.
       await page.waitForSelector(shows, { state: 'detached' });
-      await page.evaluate((wanted) => (window.notes.painted[wanted] = 0), shows);
+      await page.evaluate((wanted) => window.notes.lookFor(wanted), shows);
       await page.tap(control);
       return (await painted(shows)) - (await page.evaluate(() => window.notes.tapped));
     },
@@ -86,24 +85,31 @@ function countBytes(session: CDPSession): Map<string, number> {
 }
 
 /** Runs in the page before anything else does, so it may use nothing from outside. */
-function takeNotes(lookFor: string[]): void {
-  const notes: Notes = { blocked: 0, tapped: 0, painted: {} };
-  window.notes = notes;
-  for (const selector of lookFor) notes.painted[selector] = 0;
+function takeNotes(selectors: string[]): void {
+  const painted = (selector: string) =>
+    new Promise<number>((resolve) => {
+      const look = () => {
+        if (!document.querySelector(selector)) return requestAnimationFrame(look);
+        // A message that is sent in a frame arrives when that frame has been painted.
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = () => resolve(performance.now());
+        return port2.postMessage('');
+      };
+      requestAnimationFrame(look);
+    });
 
+  const notes: Notes = {
+    blocked: 0,
+    tapped: 0,
+    painted: {},
+    lookFor(selector) {
+      notes.painted[selector] = painted(selector);
+    },
+  };
+  window.notes = notes;
+  selectors.forEach(notes.lookFor);
   new PerformanceObserver((list) => {
     for (const { duration } of list.getEntries()) notes.blocked += duration - 50;
   }).observe({ type: 'longtask', buffered: true });
   addEventListener('click', ({ timeStamp }) => (notes.tapped = timeStamp), { capture: true });
-
-  // A message that is sent in a frame arrives when that frame has been painted.
-  const afterPaint = new MessageChannel();
-  afterPaint.port1.onmessage = ({ data }) => (notes.painted[String(data)] ||= performance.now());
-  const look = () => {
-    for (const [selector, at] of Object.entries(notes.painted)) {
-      if (!at && document.querySelector(selector)) afterPaint.port2.postMessage(selector);
-    }
-    requestAnimationFrame(look);
-  };
-  requestAnimationFrame(look);
 }

@@ -111,7 +111,11 @@ export async function openPhone({
 }
 
 /** Signs a sample account in, as a student does it. */
-export async function signIn({ page }: Phone, { address }: App, number = '13800000001'): Promise<void> {
+export async function signIn(
+  { page }: Pick<Phone, 'page'>,
+  { address }: App,
+  number = '13800000001',
+): Promise<void> {
   await page.goto(`${address}/#/pages/login/login`);
   await page.getByRole('button', { name: '账号密码登录' }).tap();
   await page.getByLabel('手机号或账号ID').fill(number);
