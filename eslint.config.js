@@ -61,7 +61,7 @@ export default defineConfig(
     languageOptions: {
       parserOptions: {
         parser: ts.parser,
-        projectService: { allowDefaultProject: ['*.js', 'scripts/*.mjs'] },
+        projectService: true,
         extraFileExtensions: ['.vue'],
       },
     },

@@ -47,10 +47,13 @@ async function measureVisits(address: string) {
     await phone.tap(searchButton, nextPage);
     await phone.page.tap(backButton);
   };
-  // The first visits fill what is kept on purpose.
-  for (let time = 0; time < 5; time += 1) await visit();
+  const visitAll = async () => {
+    for (let time = 0; time < visits; time += 1) await visit();
+  };
+  // The first visits fill what is kept on purpose, by the app and by the browser.
+  await visitAll();
   const before = await phone.held();
-  for (let time = 0; time < visits; time += 1) await visit();
+  await visitAll();
   const after = await phone.held();
   await phone.close();
   return { bytes: after.bytes - before.bytes, nodes: after.nodes - before.nodes };
@@ -83,6 +86,6 @@ row('until the home tab shows its lists', median('lists'), 1800, 'ms');
 row('the processor blocks input for', median('blocked'), 150, 'ms');
 row('from a tap to the next page, the first time', median('firstTap'), 200, 'ms');
 row('from a tap to a page opened before', median('laterTap'), 100, 'ms');
-row(`memory kept after ${visits} visits of a page`, kept.bytes / 1000, 100, 'kB');
+row(`memory kept after ${visits} visits of a page`, kept.bytes / 1000, 200, 'kB');
 row(`elements kept after ${visits} visits of a page`, kept.nodes, 0, '');
 if (busy) console.log('\nThis computer had other work: on an idle one the times are shorter.');

@@ -1,8 +1,22 @@
 // `npm run picture`: makes the README's picture of the app, art/app.png.
 import { fileURLToPath } from 'node:url';
+import { pageUrl } from '../src/utils/pageUrl';
 import { openPhone, signIn, startApp } from './browser';
 
-const shown = ['/pages/index/index', '/pages/practiceNew/practiceNew', '/pages/my/my'];
+const shown = [
+  '/pages/index/index',
+  '/pages/practiceNew/practiceNew',
+  pageUrl('/pages/practice/answerQue/answerQue', {
+    queinfo: {
+      courseType: '管理类联考',
+      subject: '数学',
+      chapter: '数列',
+      section: '',
+      queTypeId: 41,
+      pageSize: 10,
+    },
+  }),
+];
 
 const app = await startApp();
 const phone = await openPhone();
@@ -10,7 +24,8 @@ await signIn(phone, app);
 const screens: string[] = [];
 for (const url of shown) {
   await phone.page.goto(`${app.address}/#${url}`);
-  await phone.page.waitForLoadState('networkidle');
+  // Long enough for everything to have come, and for what moves to rest.
+  await phone.page.waitForTimeout(4000);
   screens.push((await phone.page.screenshot()).toString('base64'));
 }
 // Away from the app, whose content policy allows no style of others.

@@ -3,9 +3,10 @@ import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
-import { home } from './install.mjs';
+import { home, install } from './install.mjs';
 
 const madeOf = [
   'index.html',
@@ -65,4 +66,9 @@ export async function build() {
   await vite.build({ ...options, build: { ssr: 'server/main.ts' } });
   await compress(join(home, 'dist/app'));
   writeFileSync(stamp, now);
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  install();
+  await build();
 }
