@@ -19,17 +19,27 @@ export interface SystemInfo {
   pixelRatio: number;
 }
 
+const inset = (name: string) =>
+  Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0;
+
+/** Sizes are read when they are asked for: each reading makes the browser lay out the page at once. */
 export function systemInfo(): SystemInfo {
   const { platform, system } = device();
-  const root = getComputedStyle(document.documentElement);
-  const inset = (name: string) => Number.parseFloat(root.getPropertyValue(name)) || 0;
   return {
     platform,
     system: system[platform],
-    statusBarHeight: inset('--safe-top'),
-    windowWidth: window.innerWidth,
-    windowHeight: window.innerHeight,
-    safeAreaBottom: inset('--safe-bottom'),
+    get statusBarHeight() {
+      return inset('--safe-top');
+    },
+    get windowWidth() {
+      return window.innerWidth;
+    },
+    get windowHeight() {
+      return window.innerHeight;
+    },
+    get safeAreaBottom() {
+      return inset('--safe-bottom');
+    },
     pixelRatio: window.devicePixelRatio,
   };
 }
