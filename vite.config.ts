@@ -90,8 +90,8 @@ export default defineConfig(({ isSsrBuild }) => ({
               groups: [
                 {
                   name: 'core',
-                  // A phone shows neither the frame nor the device panel beside it.
-                  test: /node_modules\/@?vue|src\/(shell|platform|api|utils)\/(?!.*(PhoneFrame|DevicePanel))/,
+                  // A phone shows neither the frame nor the device panel beside it, and starts without calculating.
+                  test: /node_modules\/@?vue|src\/(shell|platform|api|utils)\/(?!.*(PhoneFrame|DevicePanel|decimalUtils))/,
                 },
                 { name: 'controls', test: /node_modules\/(@vant|vant)\// },
               ],
