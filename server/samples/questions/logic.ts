@@ -738,7 +738,7 @@ export const logic = questionBank(
     {
       examPoint: '图表推理',
       question:
-        '<p>红、蓝、绿、白四支球队进行单循环赛，每两队比赛一场。比赛全部结束后，各队的战绩如下表。</p><table><tr><th>球队</th><th>胜</th><th>平</th><th>负</th></tr><tr><td>红队</td><td>2</td><td>1</td><td>0</td></tr><tr><td>蓝队</td><td>1</td><td>2</td><td>0</td></tr><tr><td>绿队</td><td>0</td><td>2</td><td>1</td></tr><tr><td>白队</td><td>0</td><td>1</td><td>2</td></tr></table><p>根据以上信息，可以得出以下哪项？</p>',
+        '<p>红、蓝、绿、白四支球队进行单循环赛，每两队比赛一场。比赛全部结束后，各队的战绩如下表。</p><table><tr><th>球队</th><th>战绩</th></tr><tr><td>红队</td><td>2胜1平</td></tr><tr><td>蓝队</td><td>1胜2平</td></tr><tr><td>绿队</td><td>2平1负</td></tr><tr><td>白队</td><td>1平2负</td></tr></table><p>根据以上信息，可以得出以下哪项？</p>',
       options: [
         '红队战胜了蓝队。',
         '蓝队战胜了白队。',
