@@ -1,20 +1,5 @@
-// What is drawn on the scratch paper: strokes that can be taken back and brought again, and how they look.
-
-export interface Pen {
-  color: string;
-  /** px */
-  width: number;
-}
-
-export interface Point {
-  x: number;
-  y: number;
-}
-
-export interface Stroke {
-  style: Pen;
-  coordinates: Point[];
-}
+// The strokes on the scratch paper: one finger draws them, and they can be taken back and brought again.
+import type { Ink, Pen, Point, Stroke } from './scratchInk';
 
 export class ScratchStrokes {
   /** Oldest first. */
@@ -22,89 +7,59 @@ export class ScratchStrokes {
   /** What was taken back, the latest last. */
   redoHistory: readonly Stroke[] = [];
   private drawing: Stroke | undefined;
+  private readonly fingers = new Set<number>();
 
-  constructor(private readonly style: Pen) {}
+  constructor(
+    private readonly style: Pen,
+    private readonly ink: Ink,
+  ) {}
 
-  start(at: Point): Stroke {
-    const stroke = { style: this.style, coordinates: [at] };
-    this.history = [...this.history, stroke];
+  /** A second finger ends the stroke; lifting it does not resume it. */
+  touch(finger: number, at: Point): void {
+    this.endStroke();
+    this.fingers.add(finger);
+    if (this.fingers.size > 1) return;
+    this.drawing = { style: this.style, coordinates: [at] };
+    this.history = [...this.history, this.drawing];
     this.redoHistory = [];
-    this.drawing = stroke;
-    return stroke;
+    this.ink.end(this.drawing);
   }
 
-  /** Gives the stroke that goes on; undefined while none is being drawn. */
-  extend(points: readonly Point[]): Stroke | undefined {
-    this.drawing?.coordinates.push(...points);
-    return this.drawing;
+  move(points: readonly Point[]): void {
+    if (!this.drawing) return;
+    const known = this.drawing.coordinates.length;
+    this.drawing.coordinates.push(...points);
+    this.ink.extend(this.drawing, known);
   }
 
-  /** Gives the stroke that has ended with this. */
-  end(): Stroke | undefined {
-    const ended = this.drawing;
-    this.drawing = undefined;
-    return ended;
+  lift(finger: number): void {
+    this.fingers.delete(finger);
+    this.endStroke();
   }
 
   undo(): void {
     const last = this.history.at(-1);
-    if (!last) return;
-    this.end();
-    this.history = this.history.slice(0, -1);
-    this.redoHistory = [...this.redoHistory, last];
+    if (last) this.put(this.history.slice(0, -1), [...this.redoHistory, last]);
   }
 
   redo(): void {
     const last = this.redoHistory.at(-1);
-    if (!last) return;
-    this.end();
-    this.redoHistory = this.redoHistory.slice(0, -1);
-    this.history = [...this.history, last];
+    if (last) this.put([...this.history, last], this.redoHistory.slice(0, -1));
   }
 
   clear(): void {
-    this.end();
-    this.history = [];
-    this.redoHistory = [];
+    this.put([], []);
   }
-}
 
-type Surface = CanvasRenderingContext2D;
-
-const between = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-
-function ink(surface: Surface, { color, width }: Pen): void {
-  surface.lineCap = 'round';
-  surface.strokeStyle = color;
-  surface.lineWidth = width;
-}
-
-/**
- * Paints what the points from this place on add. A finger is told in corners: the line bends round each of them, from the
- * middle before it to the middle behind it, so it always ends halfway to the newest point.
- */
-export function paintSince(surface: Surface, { style, coordinates }: Stroke, first: number): void {
-  ink(surface, style);
-  surface.beginPath();
-  for (let at = Math.max(first, 1); at < coordinates.length; at += 1) {
-    const [before, corner, newest] = [coordinates[at - 2], coordinates[at - 1], coordinates[at]];
-    if (!corner || !newest) continue;
-    const from = before ? between(before, corner) : corner;
-    const to = between(corner, newest);
-    surface.moveTo(from.x, from.y);
-    surface.quadraticCurveTo(corner.x, corner.y, to.x, to.y);
+  private put(history: readonly Stroke[], redoHistory: readonly Stroke[]): void {
+    this.drawing = undefined;
+    this.history = history;
+    this.redoHistory = redoHistory;
+    this.ink.redraw(history);
   }
-  surface.stroke();
-}
 
-/** Paints the rest of the way to the newest point; a single point is a dot. */
-export function paintEnd(surface: Surface, { style, coordinates }: Stroke): void {
-  const [before, last] = coordinates.length > 1 ? coordinates.slice(-2) : [undefined, coordinates[0]];
-  if (!last) return;
-  const from = before ? between(before, last) : { x: last.x + 1, y: last.y };
-  ink(surface, style);
-  surface.beginPath();
-  surface.moveTo(from.x, from.y);
-  surface.lineTo(last.x, last.y);
-  surface.stroke();
+  private endStroke(): void {
+    if (this.drawing) this.ink.end(this.drawing);
+    this.drawing = undefined;
+  }
 }
