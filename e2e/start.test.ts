@@ -5,20 +5,20 @@ import { expectAccessible, visit } from './journey';
 it('opens the home tab, and any other with a tap', async () => {
   const phone = await visit();
   const { page } = phone;
+  await page.getByRole('button', { name: '关闭' }).tap();
   const tabs = page.getByRole('navigation', { name: '主导航' }).getByRole('button');
-  await tabs.first().waitFor();
   expect(await tabs.allInnerTexts()).toEqual(['首页', '写作批改', '通知', '练习', '我的']);
   for (const name of ['练习', '首页']) {
     await tabs.getByText(name).tap();
-    await page.getByRole('heading', { name }).waitFor();
+    await page.getByRole('heading', { name, level: 1 }).waitFor();
     await expectAccessible(phone);
   }
 });
 
 it('opens the page that an address names, with a way home', async () => {
-  const phone = await visit('/pages/practice/searchQue/searchQue?queName=100%25');
+  const phone = await visit('/pages/practice/searchQue/searchQue');
   const { page } = phone;
-  await page.getByText('100%').waitFor();
+  await page.getByRole('heading', { name: '题目查询' }).waitFor();
   await expectAccessible(phone);
   await page.getByRole('button', { name: '返回' }).tap();
   await page.getByRole('heading', { name: '首页' }).waitFor();

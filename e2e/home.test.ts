@@ -1,0 +1,23 @@
+// The first minute of a new student: the home tab opens, shows what there is, and leads on.
+import { expect, it } from 'vitest';
+import { expectAccessible, visit } from './journey';
+
+it('shows the lists of every tab, and follows a banner', async () => {
+  const phone = await visit();
+  const { page } = phone;
+  await page.getByRole('dialog', { name: '推荐活动' }).getByRole('button', { name: '关闭' }).tap();
+  await page.getByRole('heading', { name: '精品课程' }).waitFor();
+  await expectAccessible(phone);
+
+  for (const tab of ['管英', '复试', '财会证书']) {
+    await page.getByRole('navigation', { name: '课程分类' }).getByText(tab).tap();
+    await page.getByRole('heading', { name: '直播好课' }).waitFor();
+    expect(await page.getByText('人在学中').count()).toBeGreaterThan(1);
+  }
+  await expectAccessible(phone);
+
+  await page.getByRole('button', { name: /^活动/ }).tap();
+  await page.waitForURL(/#\/pages\/(teach|examList)\//);
+  await page.goBack();
+  await page.getByRole('heading', { name: '直播好课' }).waitFor();
+});
