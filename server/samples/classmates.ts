@@ -36,7 +36,7 @@ export interface Studied {
 
 function questionsOn(day: string, student: number): number {
   const date = Number(day.replaceAll('-', ''));
-  const zeal = 10 + 45 * chance(student);
+  const zeal = 3 + 45 * chance(student) ** 3;
   const rests = chance(date, student) < 0.15;
   return rests ? 0 : Math.round(zeal * (0.5 + chance(date + 1, student)));
 }

@@ -9,6 +9,8 @@ import { chance } from './chance';
 
 const student = 'qrv100001';
 
+const isMain = (bank: Bank) => bank === logicBank || bank === mathBank;
+
 /** By chapter: how much of it was practised, and how likely an answer is right. */
 const habits = [
   { covered: 1, skill: 0.9 },
@@ -36,7 +38,7 @@ function answered(question: Question, skill: number): Given {
 }
 
 function batches(bank: Bank): Given[][] {
-  const zeal = bank === logicBank || bank === mathBank ? 1 : 0.6;
+  const zeal = isMain(bank) ? 1 : 0.6;
   const chapters = grouped(bank.all, ({ chapter }) => chapter).slice(0, -1);
   return chapters.flatMap(([, questions], index) => {
     const { covered, skill } = habits[index] ?? { covered: 0, skill: 0 };
@@ -48,15 +50,20 @@ function batches(bank: Bank): Given[][] {
   });
 }
 
-/** Rarely at first, more often lately. */
+/** The main subjects rarely at first, and of late almost every day; the others now and then. */
+function daysAgo(bank: Bank, left: number, count: number): number {
+  const share = left / count;
+  return Math.floor(isMain(bank) ? left + 80 * share ** 6 : 8 * chance(bank.treeId) + 80 * share);
+}
+
 function sessions(bank: Bank, now: Date): Session[] {
   const all = batches(bank);
   return all.map((given, index) => {
     const seed = bank.treeId * 100 + index;
-    const daysAgo = Math.floor(88 * (1 - (index + 1) / all.length) ** 2) + Math.floor(3 * chance(seed));
-    const at = DateAddDay(now, -daysAgo);
-    if (daysAgo === 0) at.setMinutes(at.getMinutes() - Math.floor(10 + 200 * chance(seed, 1)));
-    else at.setHours(7 + Math.floor(15 * chance(seed, 1)), Math.floor(60 * chance(seed, 2)));
+    const days = daysAgo(bank, all.length - 1 - index, all.length);
+    const at = DateAddDay(now, -days);
+    if (days === 0) at.setMinutes(at.getMinutes() - Math.floor(10 + 200 * chance(seed)));
+    else at.setHours(7 + Math.floor(15 * chance(seed)), Math.floor(60 * chance(seed, 1)));
     return { bank, at, given };
   });
 }
