@@ -43,9 +43,13 @@ export interface PagedList<Item> {
   retry: () => Promise<void>;
 }
 
-/** `load` gives one page, counted from 1, and rejects when it has none to give. Without `pages` it is the only one. */
+/**
+ * `load` gives one page, counted from 1, and rejects when it has none to give. Without `pages` it is the only one.
+ * `join` is for lists that grow at their head: what was added meanwhile moves the last items to the next page.
+ */
 export function usePagedList<Item>(
   load: (page: number) => Promise<{ records: Item[]; pages?: number }>,
+  join = (shown: Item[], next: Item[]) => [...shown, ...next],
 ): PagedList<Item> {
   const items = shallowRef<Item[]>([]);
   const state = shallowRef<{ phase: 'loading' | 'failed' | 'partial' | 'complete'; page: number }>({
@@ -64,7 +68,7 @@ export function usePagedList<Item>(
     try {
       const { records, pages = 1 } = await load(page);
       if (ticket !== latest) return;
-      items.value = page === 1 ? records : [...items.value, ...records];
+      items.value = page === 1 ? records : join(items.value, records);
       state.value = { phase: page < pages ? 'partial' : 'complete', page };
     } catch (error) {
       if (ticket !== latest) return;

@@ -1,6 +1,6 @@
 // A practice that the service has kept. It holds the answers, their times and a result, but not the questions: each is
 // fetched from its bank when it is looked at.
-import { isRecord, list, number, record, text, type Json } from '@/api/read';
+import { finite, isRecord, list, number, record, text, type Json } from '@/api/read';
 import { parseJson } from '@/utils/json';
 import { changeCollected, practiceRequest } from './practiceApi';
 import { isOwner } from './practiceKit';
@@ -27,15 +27,10 @@ export interface PracticeHistory {
 
 const subjects = ['数学', '逻辑', '经综数学'];
 
-const isId = (id: string): boolean => /^[1-9]\d*$/.test(id);
+/** Ids of stored work are whole numbers from 1, written plainly. */
+export const isId = (id: string): boolean => /^[1-9]\d*$/.test(id);
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
-
-/** The number that a value stands for, where it stands for one. */
-function finite(value: unknown): number | undefined {
-  const read = typeof value === 'string' && value.trim() ? Number(value) : value;
-  return typeof read === 'number' && Number.isFinite(read) ? read : undefined;
-}
 
 /** Whether an entry counted as right: the stored verdict comes before the letters. */
 export function historyCorrect({ ifRight, userAnswer, rightAnswer }: Json): boolean {
