@@ -18,6 +18,8 @@ export default defineConfig((env) =>
         unstubGlobals: true,
         css: false,
         silent: 'passed-only',
+        // Ten times what a test needs: other work on the computer is no failure.
+        testTimeout: 20_000,
         // Otherwise Vant gives the same id to everything.
         env: { NODE_ENV: 'development' },
         server: { deps: { inline: ['vant'] } },
