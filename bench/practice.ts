@@ -26,30 +26,36 @@ const questions = Array.from({ length: 100 }, (_, at) => ({
   selectE: '以上均不对',
 }));
 
-const onScreen = (place: number) => `.slide[aria-label="第${place}题"]:not([inert]) .options`;
-const chosen = `${onScreen(1)} [aria-pressed="true"]`;
+const first = '.slide[aria-label="第1题"] .option';
+const chosen = `${first}[aria-pressed="true"]`;
+const second = '.track[style*="(-100%)"]';
+const restored = '[aria-label="第2题"] .question:not(.settling)';
 const card = '[role="dialog"] .cells';
 const goOn = '.dialog-confirm';
 
 export async function measurePractice(app: App) {
-  const phone = await openSlowPhone([onScreen(1), chosen, onScreen(2), card, goOn]);
+  const phone = await openSlowPhone([first, chosen, second, card, goOn, restored]);
   const { page } = phone;
   await signIn(phone, app);
   await page.route('**/brushQueApp', (route) => route.fulfill({ json: { code: 200, data: questions } }));
   await page.evaluate((url) => (location.hash = url), practice);
-  await phone.painted(onScreen(1));
+  await phone.painted(first);
   await page.waitForTimeout(1000);
 
-  const answer = await phone.tap(`${onScreen(1)} button`, chosen);
+  const answer = await phone.tap(first, chosen);
   const tapped = (await phone.painted(chosen)) - answer;
   // The answer can be looked at for half a second.
-  const next = (await phone.painted(onScreen(2))) - tapped - 500;
+  const next = (await phone.painted(second)) - tapped - 500;
   await page.waitForTimeout(1000);
   const openCard = await phone.tap('[aria-label="答题卡"]', card);
 
+  // While requests are answered here, the browser keeps no files; the app's own are on a phone that has it.
+  await page.unrouteAll();
+  await page.reload();
+  await phone.painted(goOn);
   await page.reload();
   const asked = await phone.painted(goOn);
-  const restored = await phone.tap(goOn, onScreen(2));
+  const shown = await phone.tap(goOn, restored);
   await phone.close();
-  return { answer, next, card: openCard, start: asked + restored };
+  return { answer, next, card: openCard, start: asked + shown };
 }
