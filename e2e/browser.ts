@@ -76,7 +76,7 @@ export async function openPhone({
 }: PhoneOptions = {}): Promise<Phone> {
   const folder = profile ?? (await newFolder());
   const context = await chromium.launchPersistentContext(folder, {
-    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+    executablePath: process.env.CHROMIUM,
     viewport: screen,
     hasTouch: true,
     isMobile: true,

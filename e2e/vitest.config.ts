@@ -1,8 +1,9 @@
-// Browser journeys. `npm run journeys` builds the app and provides the browser before.
+// Browser journeys, on what was built last: `npm run journeys` builds the app before.
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
+    globalSetup: 'scripts/browser.mjs',
     include: ['e2e/**/*.test.ts'],
     maxWorkers: 4,
     testTimeout: 120_000,

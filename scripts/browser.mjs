@@ -2,6 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { home } from './install.mjs';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
@@ -11,7 +12,7 @@ const onPath = () =>
     .flatMap((folder) => names.map((name) => join(folder, name)))
     .find(existsSync);
 
-const run = (command, args) => spawnSync(command, args, { stdio: 'inherit' }).status === 0;
+const run = (command, args) => spawnSync(command, args, { cwd: home, stdio: 'inherit' }).status === 0;
 
 function fromDebian() {
   if (process.getuid?.() !== 0 || !existsSync('/etc/debian_version')) return undefined;
@@ -27,9 +28,9 @@ async function fromPlaywright() {
   return existsSync(path) ? path : undefined;
 }
 
-/** Sets CHROMIUM for the journeys and measurements that this process starts. */
-export async function provideBrowser() {
-  const found = process.env.CHROMIUM ?? onPath();
+/** Sets CHROMIUM for the journeys and measurements that follow. */
+export default async function provideBrowser() {
+  const found = process.env.CHROMIUM || onPath();
   if (!found) console.log('Fetching a browser …');
   process.env.CHROMIUM = found ?? fromDebian() ?? (await fromPlaywright());
   if (existsSync(process.env.CHROMIUM ?? '')) return;

@@ -1,12 +1,10 @@
 // `npm run journeys`: drives the built app in a real browser. Arguments go to Vitest (a file's name, -t "a title").
 import { spawnSync } from 'node:child_process';
-import { provideBrowser } from './browser.mjs';
 import { build } from './build.mjs';
 import { home, install } from './install.mjs';
 
 install();
 await build();
-await provideBrowser();
 const { status } = spawnSync(
   process.execPath,
   ['node_modules/vitest/vitest.mjs', 'run', '--config', 'e2e/vitest.config.ts', ...process.argv.slice(2)],

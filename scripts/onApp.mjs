@@ -1,5 +1,5 @@
 // Runs a TypeScript program that uses the built app and a browser: node scripts/onApp.mjs bench/main.ts
-import { provideBrowser } from './browser.mjs';
+import provideBrowser from './browser.mjs';
 import { build } from './build.mjs';
 import { home, install } from './install.mjs';
 
