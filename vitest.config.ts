@@ -12,8 +12,6 @@ export default defineConfig((env) =>
         setupFiles: ['tests/setup.ts'],
         // One window and one set of modules for all files of a worker: three times as fast.
         isolate: false,
-        // The first test of a worker waits for the code of its pages, on a busy machine for seconds.
-        testTimeout: 20_000,
         restoreMocks: true,
         unstubGlobals: true,
         css: false,

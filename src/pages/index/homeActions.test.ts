@@ -16,7 +16,7 @@ const here = 'pages/infoDetails/infoDetails';
 const openHere = (options?: AppOptions) => openApp({ at: `/${here}`, signedIn: student, ...options });
 
 /** Answers the call whose path ends so, and notes what it was sent. */
-function listen(path: string, data: unknown, code = 200) {
+function answering(path: string, data: unknown, code = 200) {
   const heard: unknown[] = [];
   const answer = (request: Request) => {
     if (!new URL(request.url).pathname.endsWith(path)) return undefined;
@@ -56,7 +56,7 @@ describe('a picture', () => {
     ['app', '/pages/my/my', 'pages/my/my'],
     ['app', '/pages/nowhere/nowhere', here],
   ])('of kind "%s" leads to %s', async (goType, path, fromBanner, fromPopUp = fromBanner) => {
-    const { heard, answer } = listen('appIndexPopData/add', 1);
+    const { heard, answer } = answering('appIndexPopData/add', 1);
     const app = await openHere({ answer });
     if (path.includes('nowhere')) vi.spyOn(console, 'error').mockImplementation(() => {});
     await goQcb(banner(goType, path), true);
@@ -82,7 +82,7 @@ describe('a picture', () => {
   });
 
   it('opens a mini program once the student agrees, and counts the pop-up only then', async () => {
-    const { heard, answer } = listen('appIndexPopData/add', 1);
+    const { heard, answer } = answering('appIndexPopData/add', 1);
     const app = await openHere({ answer });
     for (const answered of ['取消', '确定']) {
       const followed = goPopInfo(popUp('applet', '/pages/a/a'), true);
@@ -169,7 +169,7 @@ describe('a live class', () => {
     [1, '预约成功！', true],
     [0, '预约失败，请稍后再试！', false],
   ])('is booked when the service answers %d', async (data, said, booked) => {
-    const { heard, answer } = listen('videoPush/add', data);
+    const { heard, answer } = answering('videoPush/add', data);
     const app = await openHere({ answer, stored: { clientid: 'this phone' } });
     expect(await yyVideo(live({ name: '数列', startTime: '2026-03-09 08:30' }))).toBe(booked);
     expect(outcome(app)).toBe(said);
@@ -182,11 +182,20 @@ describe('a live class', () => {
   });
 });
 
+it('asks a signed-out student to sign in before anything is booked or claimed', async () => {
+  const app = await openHere({ signedIn: undefined });
+  expect(await yyVideo(readLive({}))).toBe(false);
+  expect(outcome(app)).toBe('请先登陆哦~');
+  await app.pass(1500);
+  expect(await freeUpload(readCourse({}))).toBe(false);
+  expect(outcome(app)).toContain('去登录');
+});
+
 it.each([
   [1, 'pages/teach/classroomDetail/classroomDetail id=102', '恭喜您已成功领取该课程，快去学习吧！'],
   [0, here, '领取失败，请稍后再试！'],
 ])('claims a free course when the service answers %d', async (data, page, said) => {
-  const app = await openHere({ answer: listen('userEntry/add', data).answer });
+  const app = await openHere({ answer: answering('userEntry/add', data).answer });
   expect(await freeUpload(readCourse({ id: 102, name: '数学公式' }))).toBe(data > 0);
   await app.settle();
   expect(outcome(app)).toBe(said);
@@ -218,7 +227,7 @@ describe('the scanner', () => {
     ['a refused one', '确认', null, 500, '登录失败，请稍后再试！'],
     ['one that the student did not want', '取消', 'uuid', 200, here],
   ])('signs the web page in: %s', async (_, answered, data, code, expected) => {
-    const { heard, answer } = listen('webStudyLoginAppQrCode', data, code);
+    const { heard, answer } = answering('webStudyLoginAppQrCode', data, code);
     const scannedText = '{"optionType":"webLogin","uuid":"u1"}';
     const app = await openHere({ answer, device: { scanner: 'reading', scannedText } });
     void goPhotoType();
@@ -255,7 +264,7 @@ it.each([
   [{ isVip: 0, learningTestReport: '{}', aiAnnualPlanning: '{}' }, 'index/index'],
   [null, 'index/index'],
 ])('opens the supervisor for %j', async (member, page) => {
-  const app = await openHere({ answer: listen('getOneByUserOpenid', member).answer });
+  const app = await openHere({ answer: answering('getOneByUserOpenid', member).answer });
   await goAIStudy();
   expect(outcome(app)).toBe(`pages/AILearningAssistant/${page}`);
   const kept = storage.get('AISupervisorUser');

@@ -188,6 +188,31 @@ it('shows the prices of Apple’s store while the app sells through it', async (
   expect(outcome(app)).toMatch(/id=155 showBtn=0$/);
 });
 
+it.each([
+  ['registered', ['3d9fa2c47b1e48d0a6f5e8c2b7904d13']],
+  ['unregistered', []],
+] as const)('binds a phone that is %s for messages', async (push, bound) => {
+  const { heard, answer } = listen('addCidById');
+  await openHome({ signedIn: student, device: { push }, answer });
+  expect(heard).toEqual(bound);
+});
+
+it('marks the messages while there are unread ones', async () => {
+  let unread = 3;
+  const { answer } = listen('getUnReadChatNum', () => Response.json({ code: 200, data: unread }));
+  const { screen, shell, settle } = await openHome({ signedIn: student, answer });
+  expect(screen.getByRole('img', { name: '有新内容' })).toBeTruthy();
+  unread = 0;
+  await shell.pullDown();
+  await settle();
+  expect(screen.queryByRole('img', { name: '有新内容' })).toBeNull();
+});
+
+it('forgets a student who has no login any more', async () => {
+  await openHome({ stored: { user: '{"userOpenid":"qrv100001"}' } });
+  expect(storage.get('user')).toBeUndefined();
+});
+
 it('refreshes the lists for a signed-in student only', async () => {
   const { heard, answer } = listen('RecommendCourse');
   const app = await openHome({ signedIn: student, answer });
