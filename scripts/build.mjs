@@ -61,9 +61,10 @@ export async function build() {
   console.log('Building …');
   rmSync(stamp, { force: true });
   const vite = await import('vite');
+  const rolldownOptions = { checks: { bundlerTimings: false } };
   const options = { root: home, logLevel: 'warn' };
-  await vite.build(options);
-  await vite.build({ ...options, build: { ssr: 'server/main.ts' } });
+  await vite.build({ ...options, build: { rolldownOptions } });
+  await vite.build({ ...options, build: { rolldownOptions, ssr: 'server/main.ts' } });
   await compress(join(home, 'dist/app'));
   writeFileSync(stamp, now);
 }
