@@ -1,0 +1,53 @@
+// Scratch paper, drawn on with a finger: what the student sees is on a canvas, which only a browser has.
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { pageUrl } from '../src/utils/pageUrl';
+import { expectAccessible, visit } from './journey';
+
+const practice = pageUrl('/pages/practice/answerQue/answerQue', {
+  queinfo: {
+    courseType: '管理类联考',
+    subject: '数学',
+    chapter: '数列',
+    section: '',
+    queTypeId: 41,
+    pageSize: 3,
+  },
+});
+
+async function drawLine(page: Page, y: number) {
+  const phone = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', { x: 60, y });
+  for (let x = 80; x <= 240; x += 20) await touch('touchMove', { x, y });
+  await touch('touchEnd');
+}
+
+const isInked = (page: Page, x: number, y: number) =>
+  page.locator('#practice-autograph').evaluate(
+    (sheet: HTMLCanvasElement, at) => {
+      const { left, top, width } = sheet.getBoundingClientRect();
+      const scale = sheet.width / width;
+      const dot = sheet.getContext('2d')?.getImageData((at.x - left) * scale, (at.y - top) * scale, 1, 1);
+      return (dot?.data[3] ?? 0) > 0;
+    },
+    { x, y },
+  );
+
+it('keeps what was drawn when the phone is turned', async () => {
+  const phone = await visit(practice, { signedIn: true });
+  const { page } = phone;
+  await page.getByRole('button', { name: '草稿纸' }).tap();
+  await drawLine(page, 250);
+  await drawLine(page, 300);
+  expect(await isInked(page, 150, 300)).toBe(true);
+  expect(await isInked(page, 150, 275)).toBe(false);
+  await expectAccessible(phone);
+
+  await page.setViewportSize({ width: 844, height: 390 });
+  await expect.poll(() => isInked(page, 150, 300)).toBe(true);
+  await page.getByRole('button', { name: '撤销' }).tap();
+  expect(await isInked(page, 150, 300)).toBe(false);
+  expect(await isInked(page, 150, 250)).toBe(true);
+});
