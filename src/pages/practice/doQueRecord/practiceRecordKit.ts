@@ -1,0 +1,107 @@
+// The lists of finished work: what the service tells of a practice or a paper, and what the list shows of it.
+import { usePagedList, type PagedList } from '@/api/pages';
+import { finite, isRecord, list, number, record, text } from '@/api/read';
+import { practiceRequest } from '@/questions/practiceApi';
+import { isId } from '@/questions/practiceHistory';
+import { isOwner } from '@/questions/practiceKit';
+import { formatDuration } from '@/questions/timing';
+import { mulPrecision } from '@/utils/decimalUtils';
+import { parseJson } from '@/utils/json';
+
+export type RecordKind = 'practice' | 'exam';
+
+export interface RecordRow {
+  id: string;
+  /** Of a paper: 3 is a mock exam. */
+  examType: number;
+  title: string;
+  date: string;
+  icon: string;
+  countText: string;
+  rateText: string;
+  rateClass: 'good' | 'low' | '';
+  timeText: string;
+}
+
+const sources = {
+  practice: { path: '/api/exam/userDoqueRecord/page', title: 'recordName', untitled: '章节练习' },
+  exam: { path: '/api/exam/userTest/pageByOpenid', title: 'paperName', untitled: '试卷记录' },
+};
+
+const pageSize = 15;
+const unknown = '—';
+
+/** A student's records of one kind. A practice that is finished meanwhile moves the others on by one place. */
+export const createRecordList = (kind: RecordKind, userOpenid: string): PagedList<RecordRow> =>
+  usePagedList(async (page) => {
+    const path = `${sources[kind].path}/${page}/${pageSize}`;
+    const data = await practiceRequest('get', path, { userOpenid });
+    if (!isOwner(userOpenid)) throw new Error('登录账号已变化');
+    return normalizeRecordPage(data, kind, page);
+  }, mergeRecordRows);
+
+export function normalizeRecordPage(
+  data: unknown,
+  kind: RecordKind,
+  page: number,
+): { records: RecordRow[]; pages: number } {
+  const { records, current, pages } = record(data);
+  const count = finite(pages) ?? -1;
+  // Another page than the one that was asked for would leave a gap that nobody notices.
+  if (!Array.isArray(records) || number(current) !== page || !Number.isInteger(count) || count < 0) {
+    throw new Error('记录加载失败，请重试');
+  }
+  return { records: list(records).flatMap((stored) => normalizeRecord(stored, kind) ?? []), pages: count };
+}
+
+export function normalizeRecord(stored: unknown, kind: RecordKind): RecordRow | undefined {
+  const { id, examType, subject, answerResult, useTime, createTime, ...names } = record(stored);
+  if (!isId(text(id))) return undefined;
+  const { title, untitled } = sources[kind];
+  const report = record(isRecord(answerResult) ? answerResult : parseJson(text(answerResult)));
+  const percent = recordPercent(report.rightRate);
+  return {
+    id: text(id),
+    examType: number(examType),
+    title: text(names[title]) || untitled,
+    date: /^\d{4}[-/]\d\d[-/]\d\d/.exec(text(createTime))?.[0].replaceAll('/', '-') ?? '日期暂无',
+    icon: iconOf(kind, subject),
+    countText: countText(report.allQueNum),
+    rateText: percent === undefined ? unknown : `${oneDecimal(percent)}%`,
+    rateClass: percent === undefined ? '' : percent >= 60 ? 'good' : 'low',
+    timeText: timeText(report.useTime) || timeText(useTime) || timeText(report.elapsedSeconds) || unknown,
+  };
+}
+
+function iconOf(kind: RecordKind, subject: unknown): string {
+  if (kind === 'exam') return '/static/images/trueexam.png';
+  return subject === '逻辑' ? '/static/images/logic_icon.png' : '/static/images/math_icon.png';
+}
+
+function countText(count: unknown): string {
+  const questions = finite(count) ?? -1;
+  return Number.isInteger(questions) && questions >= 0 ? String(questions) : unknown;
+}
+
+const oneDecimal = (percent: number): string => (Math.round(mulPrecision(percent, 10)) / 10).toFixed(1);
+
+/** Times are stored in words, or as plain seconds. */
+function timeText(time: unknown): string {
+  const seconds = finite(time);
+  if (seconds === undefined) return text(time).trim();
+  return seconds >= 0 ? formatDuration(seconds) : '';
+}
+
+/** Rates are stored as shares up to 1, as percentages, or as texts with "%". */
+export function recordPercent(rate: unknown): number | undefined {
+  const [figure = '', sign] = text(rate).trim().split(/(%)$/);
+  const value = finite(figure);
+  if (value === undefined || value < 0) return undefined;
+  const percent = sign || value > 1 ? value : mulPrecision(value, 100);
+  return percent <= 100 ? percent : undefined;
+}
+
+/** Each record once: where it stood first, as it came last. */
+export const mergeRecordRows = (shown: RecordRow[], next: RecordRow[]): RecordRow[] => [
+  ...new Map([...shown, ...next].map((row) => [row.id, row])).values(),
+];
