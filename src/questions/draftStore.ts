@@ -1,13 +1,13 @@
 // A student's unfinished work, kept on this phone under one key. Only what the disk has confirmed counts as kept.
-import { storage, type StorageKey, type StoredValues } from '@/platform/storage';
+import { storage, type StorageKey } from '@/platform/storage';
 
-type DraftKey = Extract<StorageKey, `qrv:practice:${string}` | `qrv:exam:${string}`>;
+export type DraftKey = Extract<StorageKey, `qrv:practice:${string}` | `qrv:exam:${string}`>;
 
-export class DraftStore<Key extends DraftKey> {
+export class DraftStore {
   private isWarned = false;
 
   constructor(
-    readonly key: Key,
+    readonly key: DraftKey,
     /** Tells the student that a save has failed: once, and again only after one has worked. */
     private readonly warn: () => unknown,
   ) {}
@@ -17,7 +17,7 @@ export class DraftStore<Key extends DraftKey> {
   }
 
   /** True once the disk has confirmed it. */
-  async save(draft: StoredValues[Key]): Promise<boolean> {
+  async save(draft: Record<string, unknown>): Promise<boolean> {
     try {
       await storage.save(this.key, draft);
       this.isWarned = false;

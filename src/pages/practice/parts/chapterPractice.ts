@@ -1,7 +1,9 @@
 // The practice of one chapter: a batch of questions is answered, handed in, looked at again, and followed by the next.
 // Until the service has confirmed the hand-in, everything lies in a draft on this phone as well.
-import { isRecord, list, number, record, text, type Json } from '@/api/read';
+import { isRecord, list, record, text, type Json } from '@/api/read';
+import type { ModalOptions } from '@/platform/dialogs';
 import { DraftStore } from '@/questions/draftStore';
+import { HandInSession, type HandInState } from '@/questions/handInSession';
 import {
   draftKey,
   DRAFT_VERSION,
@@ -23,32 +25,18 @@ import {
   readQuestion,
   type BankQuestion,
 } from '@/questions/question';
-import {
-  newSessionState,
-  QuestionSession,
-  type SessionPhone,
-  type SessionState,
-} from '@/questions/questionSession';
+import { newSessionState, type SessionPhone } from '@/questions/questionSession';
 import { failureText, PracticeRefusal } from '@/questions/refusal';
 import { readReport, type PracticeReportData } from '@/questions/report';
 import { jsonArg } from '@/utils/json';
 
-/** From the first answer to the report. A hand-in that was once on its way is never changed again. */
-type HandIn =
-  | { phase: 'answering' }
-  | { phase: 'submitting'; pendingSubmission: PracticeSubmission }
-  | {
-      phase: 'unconfirmed';
-      pendingSubmission: PracticeSubmission;
-      submissionError: string;
-      /** The service will refuse it every time. */
-      isRefused: boolean;
-    }
-  | { phase: 'marked'; showResult: PracticeReportData; showSuccesTip: boolean };
-
-export interface PracticeState extends SessionState {
-  handIn: HandIn;
+/** What there is once the service has marked the batch. */
+interface Marked {
+  showResult: PracticeReportData;
+  showSuccesTip: boolean;
 }
+
+export type PracticeState = HandInState<BankQuestion, PracticeSubmission, Marked>;
 
 export const newPracticeState = (): PracticeState => ({
   ...newSessionState(),
@@ -64,30 +52,16 @@ export interface PracticePhone extends SessionPhone {
 
 const accountChanged = '登录账号已变化，请返回重新进入';
 
-/** ms after which even a slow phone has drawn the answer. */
-const afterPainting = 50;
-
-/** ms between the saves that only keep the times. */
-const saveInterval = 5000;
-
-export class ChapterPractice extends QuestionSession {
+export class ChapterPractice extends HandInSession<BankQuestion, PracticeSubmission, Marked> {
+  protected override readonly unconfirmedText = '交卷未确认，答案已保存，请重试';
   private queinfo: PracticeParameters = {};
-  /** There once the page was opened with something to practise, by somebody. */
-  private drafts: DraftStore<ReturnType<typeof draftKey>> | undefined;
-  private lastTickSave = -Infinity;
-  private isLeaving = false;
-  private saving: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
-    override readonly state: PracticeState,
+    state: PracticeState,
     protected override readonly phone: PracticePhone,
     private readonly bank: QuestionBank,
   ) {
     super(state, phone);
-  }
-
-  override get ifAllAnswer(): boolean {
-    return this.state.handIn.phase === 'marked';
   }
 
   override get reviewedKey(): string {
@@ -95,38 +69,11 @@ export class ChapterPractice extends QuestionSession {
     return handIn.phase === 'marked' && !handIn.showSuccesTip ? this.currentKey : '';
   }
 
-  override get submitting(): boolean {
-    return this.state.handIn.phase === 'submitting';
-  }
-
-  override get locked(): boolean {
-    return this.state.handIn.phase !== 'answering';
-  }
-
-  get pendingSubmission(): PracticeSubmission | null {
-    const { handIn } = this.state;
-    return 'pendingSubmission' in handIn ? handIn.pendingSubmission : null;
-  }
-
   override get errorTagList(): number[] {
     if (!this.ifAllAnswer) return [];
     return this.state.questionList.flatMap(({ userAnswer, rightAnswer }, index) =>
       userAnswer === rightAnswer ? [] : [index],
     );
-  }
-
-  protected override isTimed(): boolean {
-    return this.state.handIn.phase === 'answering' && !this.state.loading && !this.isLeaving;
-  }
-
-  protected override questionChanged(): void {
-    this.saveSoon();
-  }
-
-  protected override secondPassed(): void {
-    if (Date.now() - this.lastTickSave < saveInterval) return;
-    this.lastTickSave = Date.now();
-    void this.saveDraft();
   }
 
   /** The questions stay on the screen, but nothing is taken any more. */
@@ -153,7 +100,7 @@ export class ChapterPractice extends QuestionSession {
   }
 
   /** A draft without an answer is none. */
-  private findDraft(drafts: DraftStore<ReturnType<typeof draftKey>>): StoredDraft | undefined {
+  private findDraft(drafts: DraftStore): StoredDraft | undefined {
     const draft = drafts.read();
     if (!validDraft(draft, this.user.userOpenid, this.bank)) return undefined;
     if (isSubmission(draft.pendingSubmission) || hasAnswerContent(draft.questions)) return draft;
@@ -174,17 +121,10 @@ export class ChapterPractice extends QuestionSession {
   }
 
   private restoreDraft({ sessionId: session, questions, index, pendingSubmission }: StoredDraft): void {
-    const { state } = this;
-    const place = Math.min(Math.max(Math.trunc(number(index)), 0), questions.length - 1);
-    this.takeQuestions(questions.map(readQuestion), session, place);
-    if (isSubmission(pendingSubmission)) {
-      const submissionError = '上次交卷尚未确认，答案已保存，请重试';
-      state.handIn = { phase: 'unconfirmed', pendingSubmission, submissionError, isRefused: false };
-      state.panel = 'card';
-    }
-    state.loading = false;
-    this.startClock();
-    this.toast(this.pendingSubmission ? '已恢复待确认交卷' : '已恢复上次答题进度');
+    const pending = isSubmission(pendingSubmission) ? pendingSubmission : undefined;
+    const submissionError = '上次交卷尚未确认，答案已保存，请重试';
+    this.resume(questions.map(readQuestion), session, index, pending, submissionError);
+    this.toast(pending ? '已恢复待确认交卷' : '已恢复上次答题进度');
   }
 
   override async getQueData(): Promise<void> {
@@ -223,31 +163,8 @@ export class ChapterPractice extends QuestionSession {
     if (state.handIn.phase === 'marked' && state.handIn.showSuccesTip) this.toast(reason);
   }
 
-  override chooseAnswer(letter: string, index: number): void {
-    const question = this.answered(letter, index);
-    if (!question || !this.isTimed()) return;
-    this.flushClock();
-    question.userAnswer = letter;
-    question.ifanswer = 1;
-    this.saveSoon();
-    this.advanceSoon();
-  }
-
-  /** Writing a long batch takes longer than a frame, so what the student did is painted first. */
-  private saveSoon(): void {
-    clearTimeout(this.saving);
-    this.saving = setTimeout(() => void this.saveDraft(), afterPainting);
-  }
-
-  /** False when the disk did not take what there is to keep; the student has been told then. */
-  override async saveDraft(): Promise<boolean> {
+  protected override draft(): Json {
     const { session, questionList, queIndex } = this.state;
-    clearTimeout(this.saving);
-    if (!this.drafts || questionList.length === 0 || this.ifAllAnswer || !this.isOwner()) return true;
-    if (!this.pendingSubmission && !hasAnswerContent(questionList)) {
-      this.drafts.remove();
-      return true;
-    }
     const draft: PracticeDraft = {
       version: DRAFT_VERSION,
       userId: this.user.userOpenid,
@@ -259,7 +176,7 @@ export class ChapterPractice extends QuestionSession {
       pendingSubmission: this.pendingSubmission,
       savedAt: Date.now(),
     };
-    return this.drafts.save({ ...draft });
+    return { ...draft };
   }
 
   /** Hands the batch in; an unconfirmed hand-in goes out once more, as it was. */
@@ -273,22 +190,19 @@ export class ChapterPractice extends QuestionSession {
       this.selectQue(unanswered);
       return;
     }
-    this.cancelAutoNext();
     this.pauseClock();
-    const pendingSubmission =
-      this.pendingSubmission ?? makeSubmission(state.session, this.bank, this.queinfo, state.questionList);
-    state.handIn = { phase: 'submitting', pendingSubmission };
-    try {
-      await this.saveDraft();
-      const reply = await this.phone.submitPractice(pendingSubmission, this.user.userOpenid);
-      if (!this.disposed) this.acceptMarks(reply);
-    } catch (failure) {
-      if (!this.disposed) this.keepSubmission(pendingSubmission, failure);
-    }
+    await this.send(
+      this.pendingSubmission ?? makeSubmission(state.session, this.bank, this.queinfo, state.questionList),
+    );
   }
 
-  private acceptMarks({ report, answers }: Json): void {
+  protected override submit(submission: PracticeSubmission): Promise<Json> {
+    return this.phone.submitPractice(submission, this.user.userOpenid);
+  }
+
+  protected override acceptReply(reply: unknown): void {
     const { state } = this;
+    const { report, answers } = record(reply);
     if (!this.isOwner()) throw new Error(accountChanged);
     const rightAnswers = readRightAnswers(answers);
     const isComplete =
@@ -303,21 +217,8 @@ export class ChapterPractice extends QuestionSession {
     this.phone.tellPageBelow(this.queinfo.subject);
   }
 
-  private keepSubmission(pendingSubmission: PracticeSubmission, failure: unknown): void {
-    this.state.handIn = {
-      phase: 'unconfirmed',
-      pendingSubmission,
-      submissionError: failureText(failure, '交卷未确认，答案已保存，请重试'),
-      isRefused: failure instanceof PracticeRefusal && failure.isFinal,
-    };
-    this.state.panel = 'card';
-    void this.saveDraft();
-  }
-
-  /** Whether the only way on from a hand-in is to begin anew. */
-  get canGiveUp(): boolean {
-    const { handIn } = this.state;
-    return handIn.phase === 'unconfirmed' && handIn.isRefused;
+  protected override isRefusal(failure: unknown): boolean {
+    return failure instanceof PracticeRefusal && failure.isFinal;
   }
 
   async giveUp(): Promise<void> {
@@ -351,30 +252,15 @@ export class ChapterPractice extends QuestionSession {
     if ((await this.phone.ask(question)) && !this.disposed) await this.getQueData();
   }
 
-  /** The back key closes what lies on top, then leads from the questions to their report, then out. */
-  override handleBack(): true {
+  protected override backToReport(): boolean {
     const { handIn } = this.state;
-    if (handIn.phase === 'submitting') this.toast('正在确认交卷结果，请稍候');
-    else if (this.closePanel()) return true;
-    else if (handIn.phase === 'marked' && !handIn.showSuccesTip) handIn.showSuccesTip = true;
-    else void this.goBack();
+    if (handIn.phase !== 'marked' || handIn.showSuccesTip) return false;
+    handIn.showSuccesTip = true;
     return true;
   }
 
-  async goBack(): Promise<void> {
-    if (this.submitting || this.isLeaving) return;
-    if (this.ifAllAnswer || this.pendingSubmission || hasAnswerContent(this.state.questionList)) {
-      this.isLeaving = true;
-      this.cancelAutoNext();
-      this.pauseClock();
-      const isKept = await this.saveDraft();
-      const isSure = await this.phone.ask({ title: '返回练习列表', content: this.leavingText(isKept) });
-      this.isLeaving = false;
-      if (this.disposed) return;
-      if (!isSure) return this.startClock();
-    }
-    this.deactivate();
-    await this.phone.leave();
+  protected override leavingQuestion(isKept: boolean): ModalOptions {
+    return { title: '返回练习列表', content: this.leavingText(isKept) };
   }
 
   private leavingText(isKept: boolean): string {
