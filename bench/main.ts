@@ -1,6 +1,7 @@
 // Measures the built app on a slow phone and prints one table: what it is, and what it has to be.
 import { availableParallelism, loadavg } from 'node:os';
 import { startApp } from '../e2e/browser';
+import { measurePractice } from './practice';
 import { openSlowPhone } from './slowPhone';
 
 const runs = 5;
@@ -62,14 +63,21 @@ async function measureVisits(address: string) {
 const busy = (loadavg()[0] ?? 0) > availableParallelism() / 2;
 const app = await startApp();
 const starts: Awaited<ReturnType<typeof measureStart>>[] = [];
-for (let run = 0; run < runs; run += 1) starts.push(await measureStart(app.address));
+const practices: Awaited<ReturnType<typeof measurePractice>>[] = [];
+for (let run = 0; run < runs; run += 1) {
+  starts.push(await measureStart(app.address));
+  practices.push(await measurePractice(app));
+}
 const kept = await measureVisits(app.address);
 await app.stop();
 
-function median(name: keyof (typeof starts)[0]): number {
-  const figures = starts.map((start) => start[name]).sort((a, b) => a - b);
+function middle(figures: number[]): number {
+  figures.sort((a, b) => a - b);
   return figures[Math.floor(figures.length / 2)] ?? NaN;
 }
+
+const median = (name: keyof (typeof starts)[0]) => middle(starts.map((start) => start[name]));
+const practised = (name: keyof (typeof practices)[0]) => middle(practices.map((practice) => practice[name]));
 
 function row(name: string, figure: number, most: number, unit: 'kB' | 'ms' | '') {
   const text = (value: number) => `${value.toFixed(unit === 'kB' ? 1 : 0)} ${unit}`.trimEnd();
@@ -89,3 +97,8 @@ row('from a tap to a page opened before', median('laterTap'), 100, 'ms');
 row(`memory kept after ${visits} visits of a page`, kept.bytes / 1000, 200, 'kB');
 row(`elements kept after ${visits} visits of a page`, kept.nodes, 0, '');
 if (busy) console.log('\nThis computer had other work: on an idle one the times are shorter.');
+console.log('\nIn a practice of 100 questions with formulas:\n');
+row('from a tap to the marked answer', practised('answer'), 50, 'ms');
+row('until the next question is painted', practised('next'), 100, 'ms');
+row('from a tap to the answer card', practised('card'), 100, 'ms');
+row('from a start of the app to the resumed question', practised('start'), 2000, 'ms');
