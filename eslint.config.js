@@ -75,6 +75,8 @@ export default defineConfig(
         'error',
         { allowNumber: true, allowBoolean: true },
       ],
+      // `const { left, out, ...rest }` is how a record is copied without some members.
+      '@typescript-eslint/no-unused-vars': ['error', { ignoreRestSiblings: true }],
       // Vue types a boolean property as always given, though its default is what absence means.
       '@typescript-eslint/no-useless-default-assignment': 'off',
       '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: { attributes: false } }],

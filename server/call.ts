@@ -32,15 +32,18 @@ export const calls = (table: Record<string, Handler>) => table;
 /** Answers the call with a code other than 200 and leaves everything as it was. */
 export class Refusal extends Error {
   readonly code: number;
+  /** What the app reads of a refusal besides its words. */
+  readonly data: Json | null;
 
-  constructor(msg: string, code: number) {
+  constructor(msg: string, code: number, data: Json | null = null) {
     super(msg);
     this.code = code;
+    this.data = data;
   }
 }
 
-export function refuse(msg: string, code = 500): never {
-  throw new Refusal(msg, code);
+export function refuse(msg: string, code = 500, data: Json | null = null): never {
+  throw new Refusal(msg, code, data);
 }
 
 const openHandlers = new WeakSet<Handler>();

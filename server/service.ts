@@ -99,8 +99,10 @@ export function createService({
     const refused = failure instanceof Refusal;
     // the address may hold a phone number, a password or a code: only its pattern is written
     if (!refused) console.error(`${c.req.method} ${routePath(c)} failed:`, failure);
-    const { code, message } = refused ? failure : { code: 500, message: '服务器开小差了，请稍后再试' };
-    return c.json({ code, success: false, msg: message, data: null }, refused ? 200 : 500);
+    const { code, message, data } = refused
+      ? failure
+      : { code: 500, message: '服务器开小差了，请稍后再试', data: null };
+    return c.json({ code, success: false, msg: message, data }, refused ? 200 : 500);
   });
 
   return Object.assign(app, {

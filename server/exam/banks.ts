@@ -5,6 +5,7 @@ import { economics } from '../samples/questions/economics';
 import { logic } from '../samples/questions/logic';
 import { math } from '../samples/questions/math';
 import { outlines } from '../samples/questions/outlines';
+import { essays, weakArguments } from '../samples/papersWriting';
 import type { ExamPoint, QuestionBank, SampleComment } from '../samples/questions/question';
 
 type Written =
@@ -118,7 +119,44 @@ export const banks = [mathBank, logicBank, economicsBank, ...otherBanks];
 
 export const bankOfTree = (treeId: number) => banks.find((bank) => bank.treeId === treeId);
 
-export const bankOfQuestion = (queId: number) => bankOfTree(Math.floor(queId / questionsOfTree));
+const writingTree = 39;
+
+const writing = [...weakArguments, ...essays].map((task, index): Question => {
+  const id = writingTree * questionsOfTree + index + 1;
+  return {
+    id,
+    subject: '写作',
+    courseType: '管理类联考',
+    chapter: '写作',
+    section: task.kind,
+    examPoints: task.kind,
+    queType: '写作题',
+    question: task.question,
+    selectA: '',
+    selectB: '',
+    selectC: '',
+    selectD: '',
+    selectE: '',
+    rightAnswer: task.answer,
+    analysis: task.analysis,
+    timuType: 'Quorvi原创 写作',
+    ...statistics(id),
+  };
+});
+
+/** Asked in mock exams only, so it is no bank to practise with. */
+export const writingBank: Bank = {
+  classify: '考研初试',
+  name: '写作',
+  treeId: writingTree,
+  examPoints: {},
+  questions: writing,
+  all: writing,
+  comments: [],
+};
+
+export const bankOfQuestion = (queId: number) =>
+  [...banks, writingBank].find(({ treeId }) => treeId === Math.floor(queId / questionsOfTree));
 
 /** The bank that a tree or a batch is asked of: the economists' mathematics goes by its course alone. */
 export const bankOfSubject = (subject: string, courseType: string) =>

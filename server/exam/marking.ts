@@ -1,10 +1,9 @@
 // What a practice that is handed in becomes: one record for itself, and one a question in it.
 import type { OptionLetter } from '@/questions/question';
 import type { PracticeReportData } from '@/questions/report';
-import { formatNumber } from '@/utils/dateUtils';
 import { grouped } from '../grouped';
 import type { Stored } from '../records';
-import { timeText } from '../time';
+import { durationText, timeText } from '../time';
 import type { Bank, Question } from './banks';
 
 export interface Practice extends Stored {
@@ -64,7 +63,7 @@ function reportOf(given: Given[], seconds: number): PracticeReportData {
   return {
     ...count(given),
     rightRate: share(given),
-    useTime: `${Math.floor(seconds / 60)}分${formatNumber(seconds % 60)}秒`,
+    useTime: durationText(seconds),
     sectionList: grouped(given, topicOf).map(([section, those]) => ({
       section,
       ...count(those),

@@ -6,7 +6,7 @@ import { grouped } from '../grouped';
 import { timeText } from '../time';
 import { banks, economicsBank, mathBank, type Bank, type Question } from './banks';
 import { rightRate, type Answer, type Practice } from './marking';
-import { paperRecords, type PaperRecord } from './paperRecords';
+import { beaten, paperRecords, type PaperRecord } from './paperRecords';
 import { latestOf, studyRecords } from './studyData';
 
 /** A question, and the student's latest answer to it. */
@@ -174,7 +174,6 @@ function exams(sat: PaperRecord[], months: number, now: Date) {
   since.setMonth(since.getMonth() - months);
   const mock = sat.filter(({ examType }) => examType === 3);
   const [latest] = mock;
-  const beaten = ({ examRank, examUserNums }: PaperRecord) => 1 - examRank / examUserNums;
   return {
     latest: latest && {
       id: latest.id,

@@ -1,43 +1,72 @@
-// The mock exams that the sample student has sat, one every two weeks, and a past paper.
+// What the sample student has sat: a mock exam every two weeks, better from one to the next, and a past paper.
+import { isSubjective, optionLetters } from '@/questions/question';
 import { DateAddDay } from '@/utils/dateUtils';
+import { recordOf, type Given } from '../exam/mockMarking';
 import type { PaperRecord } from '../exam/paperRecords';
-import { timeText } from '../time';
+import { durationText, timeText } from '../time';
+import { chance } from './chance';
+import { papersAround, type Paper, type PaperQuestion } from './papers';
 
-const scores = [118, 127, 124, 136, 141, 149];
-const participants = 1280;
+const student = { userOpenid: 'qrv100001', nickName: '林知夏' };
 
-function sat(daysAgo: number, now: Date, minutes: number, rightNum: number, allQueNum: number) {
-  const end = DateAddDay(now, -daysAgo);
-  end.setHours(11, 30, 0);
-  const answerResult = {
-    allQueNum,
-    rightNum,
-    rightRate: rightNum / allQueNum,
-    useTime: `${minutes}分00秒`,
-    elapsedSeconds: minutes * 60,
-  };
-  return { userOpenid: 'qrv100001', createTime: timeText(end), answerResult };
+function answered(question: PaperQuestion, paper: Paper, skill: number): Given {
+  const seconds = Math.round(question.averageTime * (0.6 + 0.8 * chance(question.id, paper.id)));
+  if (isSubjective(question)) {
+    return { question, letter: '', images: ['/static/sample/answer-sheet.svg'], seconds: 1500 };
+  }
+  const right = optionLetters.findIndex((letter) => letter === question.rightAnswer);
+  const missedBy = chance(question.id, paper.id + 1) < skill ? 0 : 1 + Math.floor(4 * chance(question.id, 4));
+  const letter = optionLetters[(right + missedBy) % optionLetters.length] ?? 'A';
+  return { question, letter, images: [], seconds };
 }
 
-export const sampleExams = (now: Date): PaperRecord[] => [
-  {
-    ...sat(86, now, 58, 21, 30),
+function satMock(paper: Paper, turn: number) {
+  const elapsedSeconds = 60 * (178 - 2 * turn) + 7 * turn;
+  return recordOf({
+    student,
+    paper,
+    given: paper.questions.map((question) => answered(question, paper, 0.58 + 0.05 * turn)),
+    elapsedSeconds,
+    at: new Date(paper.starts.getTime() + 1000 * elapsedSeconds),
+    written: [15 + turn, 18 + turn],
+  });
+}
+
+function satPastPaper(now: Date): PaperRecord {
+  const at = DateAddDay(now, -86);
+  at.setHours(11, 30, 0);
+  return {
     id: 1,
+    userOpenid: student.userOpenid,
+    userNickName: student.nickName,
+    paperId: 0,
     paperName: '管综逻辑真题自测',
     examType: 1,
+    examTag: 2,
     isCorrect: 1,
+    overallIsUp: 0,
     paperScore: 42,
     examRank: 0,
     examUserNums: 0,
-  },
-  ...scores.map((paperScore, index) => ({
-    ...sat(6 + 14 * (scores.length - 1 - index), now, 178 - 2 * index, Math.round(paperScore / 3.6), 55),
-    id: index + 2,
-    paperName: `管综全真模考第${index + 1}场`,
-    examType: 3,
-    isCorrect: 1,
-    paperScore,
-    examRank: Math.round(participants * (1.1 - paperScore / 170)),
-    examUserNums: participants,
-  })),
-];
+    userAns: [],
+    answerResult: {
+      allQueNum: 30,
+      objectiveNum: 30,
+      subjectiveNum: 0,
+      answeredNum: 30,
+      rightNum: 21,
+      rightRate: 0.7,
+      useTime: durationText(58 * 60),
+      elapsedSeconds: 58 * 60,
+    },
+    createTime: timeText(at),
+  };
+}
+
+export function sampleExams(now: Date): PaperRecord[] {
+  const mocks = papersAround(now, 11)
+    .filter(({ ends, category }) => category === '模考' && ends <= now)
+    .filter((_, index) => index % 2 === 0)
+    .reverse();
+  return [satPastPaper(now), ...mocks.map((paper, turn) => ({ id: turn + 2, ...satMock(paper, turn) }))];
+}

@@ -32,8 +32,8 @@ it('opens each kind of paper with its own report, and keeps both lists', async (
   const { heard, answer } = listen('/page');
   const app = await openRecords(answer);
   await app.tap('试卷');
-  expect(titles()[0]).toBe('管综全真模考第6场');
-  await app.tap('管综全真模考第6场，查看报告');
+  expect(titles()[0]).toMatch(/^管综全真模考第/);
+  await app.tap(`${titles()[0]}，查看报告`);
   expect(outcome(app)).toBe('pages/examRecord/paperDetail/paperDetail id=7');
   await app.userBack();
   await app.tap('管综逻辑真题自测，查看报告');
