@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { watchEffect } from 'vue';
-import { addFile, fileUrl, keepFile, openDocument, readBase64, readFile } from './files';
+import { addFile, fileUrl, keepFile, openDocument, readBase64, readFile, removeFile } from './files';
 
 const file = (content: string | Uint8Array<ArrayBuffer>, name: string, type = '') =>
   addFile(new File([content], name, { type }));
@@ -12,6 +12,15 @@ describe('a file', () => {
     const kept = await keepFile(file('a photo', 'answer.jpg'));
     expect(kept).toMatch(/\/answer\.jpg$/);
     expect(await (await readFile(kept)).text()).toBe('a photo');
+  });
+
+  it.each([
+    ['new', (path: string) => Promise.resolve(path)],
+    ['kept', keepFile],
+  ])('that is %s is gone once it was removed', async (_, keep) => {
+    const path = await keep(file('a photo', 'answer.jpg'));
+    await removeFile(path);
+    await expect(readFile(path)).rejects.toMatchObject({ errMsg: 'readFile:fail no such file' });
   });
 
   it('is drawn as soon as it was read', async () => {

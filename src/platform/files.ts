@@ -23,7 +23,18 @@ export async function keepFile(path: string): Promise<string> {
   const file = await readFile(path);
   const kept = newPath(KEPT, fileName(path));
   await (await disk()).write(kept, file, 'strict');
+  const shown = urls.get(path);
+  if (shown !== undefined) {
+    asked.add(kept);
+    urls.set(kept, shown);
+  }
   return kept;
+}
+
+/** Frees a file's place. Where it is shown already, it stays to be seen until the app starts anew. */
+export async function removeFile(path: string): Promise<void> {
+  temporary.delete(path);
+  if (path.startsWith(KEPT)) await (await disk()).write(path, undefined, 'relaxed');
 }
 
 const newPath = (folder: string, name: string) =>

@@ -3,6 +3,8 @@ import { h } from 'vue';
 import { openScreen } from '../dialogs';
 import ImageViewer from './ImageViewer.vue';
 
+export { chooseImages } from './chooseImages';
+
 /** Shows pictures on the full screen, `current` first; resolves once they are shown, not when they are closed. */
 export async function previewImage({ urls, current }: { urls: string[]; current?: string }): Promise<void> {
   const start = Math.max(0, current === undefined ? 0 : urls.indexOf(current));

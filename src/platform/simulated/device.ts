@@ -24,6 +24,8 @@ export interface DeviceProfile {
   scanner: 'camera' | 'reading' | 'cancelled' | 'failing';
   /** What it reads when it answers at once. */
   scannedText: string;
+  /** Choosing pictures: from the computer's files and camera, or answered at once. */
+  pictures: 'choosing' | 'sample' | 'cancelled' | 'failing';
   payment: 'paid' | 'refused' | 'silent';
   /** Live rooms and recordings. */
   video: 'opening' | 'failing';
@@ -73,6 +75,7 @@ const newDevice: DeviceState = {
     wechat: 'opening',
     scanner: 'camera',
     scannedText: '',
+    pictures: 'choosing',
     payment: 'paid',
     video: 'opening',
   },

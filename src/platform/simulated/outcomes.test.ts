@@ -3,6 +3,7 @@ import { afterEach, describe, expect, it } from 'vitest';
 import { checkPermission, networkType, openAppSettings } from '../device';
 import { clearDialogs, closeTopDialog } from '../dialogs';
 import { PlatformFailure } from '../failure';
+import { chooseImages } from '../media';
 import { requestPayment } from '../payment';
 import {
   clearNotifications,
@@ -54,6 +55,10 @@ describe('What only a phone has answers as the phone is set', () => {
     ['scanner', 'reading', 'a scan', mpaasScan, { resp_code: 1000, resp_result: '9787300' }],
     ['scanner', 'cancelled', 'a scan', mpaasScan, { resp_code: 10 }],
     ['scanner', 'failing', 'a scan', mpaasScan, { resp_code: 11 }],
+
+    ['pictures', 'sample', 'two pictures', async () => (await chooseImages(2)).length, 2],
+    ['pictures', 'cancelled', 'a picture', () => chooseImages(1), []],
+    ['pictures', 'failing', 'a picture', () => chooseImages(1), 'chooseImage:fail'],
 
     ['payment', 'paid', 'a payment', () => requestPayment('wxpay', {}), undefined],
     ['payment', 'refused', 'a payment', () => requestPayment('wxpay', {}), 'requestPayment:fail cancel'],

@@ -1,0 +1,71 @@
+// Pictures of the student's own, taken now or chosen from the album.
+import { actionSheet } from '../dialogs';
+import { PlatformFailure } from '../failure';
+import { addFile } from '../files';
+import { device, recordCall } from '../simulated/device';
+
+/** The paths of at most `count` pictures; none when the student cancels. */
+export async function chooseImages(count: number): Promise<string[]> {
+  const { pictures } = device();
+  recordCall('chooseImages', count);
+  if (pictures === 'failing') throw new PlatformFailure('chooseImage:fail');
+  if (pictures === 'cancelled') return [];
+  if (pictures === 'sample') return Array.from({ length: count }, (_, at) => addFile(samplePicture(at + 1)));
+  const source = await actionSheet(['拍照', '从相册选择']);
+  if (source === undefined) return [];
+  const files = (await pickFiles(source === 0, count > 1)).slice(0, count);
+  const paths: string[] = [];
+  // One after another: a phone has no memory for several large photos at once.
+  for (const file of files) paths.push(addFile(await compressed(file)));
+  return paths;
+}
+
+function pickFiles(takesPhoto: boolean, multiple: boolean): Promise<File[]> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = 'image/*';
+  input.hidden = true;
+  if (takesPhoto) input.setAttribute('capture', 'environment');
+  else input.multiple = multiple;
+  // Some phones forget an input that is not part of the page while their camera is open.
+  document.body.append(input);
+  return new Promise<File[]>((resolve) => {
+    input.onchange = () => resolve([...(input.files ?? [])]);
+    input.oncancel = () => resolve([]);
+    input.click();
+  }).finally(() => input.remove());
+}
+
+/** px of the longer side: handwriting stays legible, and a photo of 8 MB becomes one of 400 kB. */
+const longestSide = 2000;
+
+/** What can't be drawn, or would not become smaller, stays as it is. */
+async function compressed(file: File): Promise<File> {
+  try {
+    const picture = await createImageBitmap(file);
+    const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height));
+    const canvas = document.createElement('canvas');
+    canvas.width = Math.round(picture.width * scale);
+    canvas.height = Math.round(picture.height * scale);
+    const surface = canvas.getContext('2d');
+    if (!surface) return file;
+    surface.fillStyle = '#fff';
+    surface.fillRect(0, 0, canvas.width, canvas.height);
+    surface.drawImage(picture, 0, 0, canvas.width, canvas.height);
+    picture.close();
+    const smaller = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.8));
+    if (!smaller || smaller.size >= file.size) return file;
+    return new File([smaller], file.name.replace(/\.\w+$|$/, '.jpg'), { type: smaller.type });
+  } catch {
+    return file;
+  }
+}
+
+/** A sheet of ruled paper with some writing, as PNG. */
+const paper =
+  'iVBORw0KGgoAAAANSUhEUgAAABgAAAAYCAMAAADXqc3KAAAACVBMVEX//fXc4uxGTlxLdckjAAAATklEQVR42mNgoANgxAHw62JiYgIRYASGSFIgxMSEKkhdy8F2QKxmArsEYTWMQncVFX0O8x8WnzNB3EOE58mznAFqOgO6JdBwYIKFDV5DAPAaAO+NEIBXAAAAAElFTkSuQmCC';
+
+const samplePicture = (number: number): File => {
+  const bytes = Uint8Array.from(atob(paper), (letter) => letter.charCodeAt(0));
+  return new File([bytes], `sample-${number}.png`, { type: 'image/png' });
+};
