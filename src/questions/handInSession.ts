@@ -126,7 +126,7 @@ export abstract class HandInSession<
   override async saveDraft(): Promise<boolean> {
     const { questionList } = this.state;
     clearTimeout(this.saving);
-    if (!this.drafts || questionList.length === 0 || this.ifAllAnswer || !this.isOwner()) return true;
+    if (!this.drafts || questionList.length === 0 || this.ifAllAnswer || !this.isAwaited()) return true;
     if (this.pendingSubmission || hasAnswerContent(questionList)) return this.drafts.save(this.draft());
     this.drafts.remove();
     return true;

@@ -74,6 +74,11 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
   private tick: ReturnType<typeof setInterval> | undefined;
   private autoNext: ReturnType<typeof setTimeout> | undefined;
   private isCollecting = false;
+  protected readonly collectTexts = {
+    added: '收藏成功',
+    removed: '取消收藏成功',
+    failed: '收藏操作失败',
+  };
 
   constructor(
     readonly state: SessionState<Question>,
@@ -136,7 +141,12 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
   }
 
   get currentKey(): string {
-    return questionKey(this.currentQuestion);
+    return this.currentQuestion ? this.keyOf(this.currentQuestion) : '';
+  }
+
+  /** What tells the questions of this session apart. */
+  protected keyOf(question: Question): string {
+    return questionKey(question);
   }
 
   /** The places of the questions that were answered wrongly; none before there is a verdict. */
@@ -147,7 +157,7 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
   /** What can be swiped through. */
   get swiperQuestions(): Slide<Question>[] {
     const { lookQue, questionList } = this.state;
-    const slides = questionList.map((question, index) => ({ index, key: questionKey(question), question }));
+    const slides = questionList.map((question, index) => ({ index, key: this.keyOf(question), question }));
     const wrong = lookQue === 'error' ? this.errorTagList : [];
     return wrong.length ? slides.filter(({ index }) => wrong.includes(index)) : slides;
   }
@@ -296,10 +306,10 @@ export abstract class QuestionSession<Question extends BankQuestion = BankQuesti
       await this.phone.collect(question, this.user.userOpenid);
       if (!this.isAwaited()) return;
       question.userCollectQue = !question.userCollectQue;
-      this.toast(question.userCollectQue ? '收藏成功' : '取消收藏成功');
+      this.toast(this.collectTexts[question.userCollectQue ? 'added' : 'removed']);
       this.saveDraft();
     } catch (failure) {
-      if (this.isAwaited()) this.toast(failureText(failure, '收藏操作失败'));
+      if (this.isAwaited()) this.toast(failureText(failure, this.collectTexts.failed));
     } finally {
       this.isCollecting = false;
     }

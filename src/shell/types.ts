@@ -60,6 +60,8 @@ export interface AppEvents {
   updateAllSession: unknown;
   updateGptNum: unknown;
   signatureDone: unknown;
+  /** A mock exam was handed in. */
+  updateExamReport: unknown;
 }
 
 export interface GlobalData {

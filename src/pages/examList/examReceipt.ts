@@ -1,0 +1,118 @@
+// What the service answers to an accepted hand-in: the stored record, the result, and the solution of every question.
+import { finite, flag, isRecord, list, record, text, type Json } from '@/api/read';
+import type { ExamQuestion } from '@/questions/examPaper';
+import { isSubjective } from '@/questions/question';
+
+interface ReceiptAnswer {
+  key: string;
+  /** Undefined until somebody has marked the question. */
+  score?: number | undefined;
+  userAnswer: string;
+  rightAnswer: string;
+  analysis: string;
+}
+
+export interface ExamReceipt {
+  record: Json & {
+    id: number | string;
+    paperScore?: number | undefined;
+    isCorrect: number;
+    overallIsUp: boolean;
+  };
+  report: Json & {
+    elapsedSeconds?: number | undefined;
+    useTime: string;
+    answeredNum: number;
+    rightNum: number;
+    /** From 0 to 1. */
+    rightRate: number;
+    subjectiveNum: number;
+  };
+  answers: ReceiptAnswer[];
+}
+
+const incomplete = '交卷结果不完整，请重试确认';
+const mismatched = '交卷题目不匹配，请重试确认';
+
+/** Throws for a reply that leaves it open whether every answer has arrived. */
+export function readReceipt(reply: unknown, questions: ExamQuestion[]): ExamReceipt {
+  const { record: stored, report, answers } = record(normalizeExamReceipt(reply, questions));
+  const { id } = record(stored);
+  if (!id || !isRecord(report) || list(answers).length !== questions.length) throw new Error(incomplete);
+  const read = list(answers).map(readAnswer);
+  const keys = new Set(read.map(({ key }) => key));
+  if (!questions.every(({ key }) => keys.has(key))) throw new Error(mismatched);
+  return { record: readRecord(stored), report: readReport(report), answers: read };
+}
+
+/** The short form names only keys and scores; the rest is what the questions say themselves. */
+export function normalizeExamReceipt(reply: unknown, questions: ExamQuestion[]): unknown {
+  if (!isRecord(reply) || reply.format !== 'compact-v1') return reply;
+  const { results } = reply;
+  if (!Array.isArray(results) || results.length !== questions.length) throw new Error(incomplete);
+  const open = new Map(questions.map((question) => [question.key, question]));
+  const answers = results.map((entry: unknown) => {
+    const [key, score, ...others] = list(entry);
+    const question = typeof key === 'string' ? open.get(key) : undefined;
+    const isScore = typeof score === 'number' && Number.isInteger(score) && score >= 0;
+    if (!question || !isScore || others.length > 0) throw new Error(mismatched);
+    open.delete(question.key);
+    const { userAnswer, rightAnswer, analysis } = question;
+    return { key: question.key, score, userAnswer, rightAnswer, analysis };
+  });
+  return { ...reply, answers };
+}
+
+function readAnswer(value: unknown): ReceiptAnswer {
+  const { key, score, userAnswer, rightAnswer, analysis } = record(value);
+  return {
+    key: text(key),
+    score: finite(score),
+    userAnswer: text(userAnswer),
+    rightAnswer: text(rightAnswer),
+    analysis: text(analysis),
+  };
+}
+
+function readRecord(value: unknown): ExamReceipt['record'] {
+  const { id, paperScore, isCorrect, overallIsUp, ...others } = record(value);
+  return {
+    ...others,
+    id: typeof id === 'number' ? id : text(id),
+    paperScore: finite(paperScore),
+    isCorrect: finite(isCorrect) ?? 0,
+    overallIsUp: flag(overallIsUp),
+  };
+}
+
+function readReport(report: Json): ExamReceipt['report'] {
+  return {
+    ...report,
+    elapsedSeconds: finite(report.elapsedSeconds),
+    useTime: text(report.useTime),
+    answeredNum: finite(report.answeredNum) ?? 0,
+    rightNum: finite(report.rightNum) ?? 0,
+    rightRate: finite(report.rightRate) ?? 0,
+    subjectiveNum: finite(report.subjectiveNum) ?? 0,
+  };
+}
+
+/** Shows the questions what the service said; a solution that the paper itself holds stays. */
+export function applyReceipt(questions: ExamQuestion[], { answers }: ExamReceipt): void {
+  const byKey = new Map(answers.map((answer) => [answer.key, answer]));
+  for (const question of questions) {
+    const answer = byKey.get(question.key);
+    if (!answer) continue;
+    for (const solution of question.withheld) question[solution] = answer[solution];
+    if (!isSubjective(question)) question.userAnswer = answer.userAnswer;
+  }
+}
+
+/** "85分", or how far the marking is. */
+export function scoreText(question: ExamQuestion | undefined, receipt: ExamReceipt | undefined): string {
+  if (!question || !receipt) return '—';
+  const { isCorrect } = receipt.record;
+  if (isSubjective(question) && isCorrect !== 1) return isCorrect === -1 ? '审核中' : '待批改';
+  const score = receipt.answers.find(({ key }) => key === question.key)?.score;
+  return score === undefined ? '—' : `${score}分`;
+}

@@ -1,0 +1,551 @@
+// One mock exam, from its first question to its report. It runs against an absolute deadline, so time away from it counts;
+// nothing is handed in by itself, and a late hand-in says so.
+import { isRecord, list, type Json } from '@/api/read';
+import type { ModalOptions } from '@/platform/dialogs';
+import { storage } from '@/platform/storage';
+import { AnswerImages, forgetImages } from '@/questions/answerImages';
+import { DraftStore } from '@/questions/draftStore';
+import {
+  examDraftKey,
+  examGroups,
+  formatExamDuration,
+  normalizeExamQuestions,
+  readExamQuestion,
+  readPaper,
+  type ExamPaper,
+  type ExamQuestion,
+} from '@/questions/examPaper';
+import { ExamRefusal } from '@/questions/examRequest';
+import { HandInSession, type HandInState } from '@/questions/handInSession';
+import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/question';
+import { newSessionState, type SessionPhone } from '@/questions/questionSession';
+import { failureText } from '@/questions/refusal';
+import { jsonArg } from '@/utils/json';
+import {
+  examSessionId,
+  examTime,
+  EXAM_DRAFT_VERSION,
+  isDraftOf,
+  validExamDraft,
+  type ExamDraft,
+  type StoredExamDraft,
+} from './examDraft';
+import { applyReceipt, readReceipt, scoreText, type ExamReceipt } from './examReceipt';
+import type { OpenedPaper } from './examSessionApi';
+import {
+  checkKeys,
+  completedQuestion,
+  examSnapshot,
+  isExamSubmission,
+  type ExamSubmission,
+} from './examSubmission';
+import { keepResult, reportToTask, storedResult, type ExamTaskResult } from './examTask';
+
+/** Shown until the paper's own note is there. */
+export const DEFAULT_EXAM_UPLOAD_NOTE =
+  '图片请正方向上传，并确保文字清晰。需要人工打分的同学（除一对一辅导班学员外），请同时上传参与活动截图：将模考参与感受或想法带“Quorvi、管综”关键词发至小红书；不支持后补。';
+
+interface Marked {
+  receipt: ExamReceipt;
+  showReport: boolean;
+}
+
+export interface ExamState extends HandInState<ExamQuestion, ExamSubmission, Marked> {
+  paper: ExamPaper;
+  /** The day task that asked for the exam. */
+  taskInfo: Json | null;
+  startedAt: number;
+  deadline: number;
+  /** Stands still while the exam is not being worked on. */
+  now: number;
+  /** The element that the bubble sheet scrolls to. */
+  sheetScrollTarget: string;
+  uploadNote: string;
+  uploadNoteLoading: boolean;
+  uploadNoteError: boolean;
+  /** How far the report to the day task is; empty without one. */
+  taskState: string;
+  taskError: boolean;
+}
+
+export const newExamState = (): ExamState => ({
+  ...newSessionState(),
+  handIn: { phase: 'answering' },
+  paper: readPaper({}),
+  taskInfo: null,
+  startedAt: 0,
+  deadline: 0,
+  now: Date.now(),
+  sheetScrollTarget: '',
+  uploadNote: DEFAULT_EXAM_UPLOAD_NOTE,
+  uploadNoteLoading: false,
+  uploadNoteError: false,
+  taskState: '',
+  taskError: false,
+});
+
+export interface ExamPhone extends SessionPhone<ExamQuestion> {
+  openPaper: (paperId: ExamPaper['id'], ownerId: string) => Promise<OpenedPaper>;
+  getUploadNote: (paperId: ExamPaper['id'], ownerId: string) => Promise<string>;
+  submitExam: (submission: ExamSubmission, ownerId: string) => Promise<unknown>;
+  /** Puts the report of an exam that was sat already in the page's place. */
+  openRecord: (recordId: string) => unknown;
+  /** Other pages show what was handed in. */
+  tellHandedIn: () => unknown;
+}
+
+const accountChanged = '登录账号已变化，请重新进入考试';
+
+export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Marked> {
+  private readonly images = new AnswerImages(this);
+  protected override readonly unconfirmedText = '交卷尚未确认，请重试';
+  protected override readonly collectTexts = {
+    added: '收藏成功',
+    removed: '已取消收藏',
+    failed: '收藏失败，请重试',
+  };
+  /** A draft that the student can still choose to go on with. */
+  private found: Json | undefined;
+  private isTimeUpTold = false;
+  private isConfirming = false;
+  private isReporting = false;
+
+  constructor(
+    override readonly state: ExamState,
+    protected override readonly phone: ExamPhone,
+    /** The quick bubble sheet, for a paper that is worked on paper. */
+    private readonly sheet: boolean,
+  ) {
+    super(state, phone);
+  }
+
+  get receipt(): ExamReceipt | undefined {
+    const { handIn } = this.state;
+    return handIn.phase === 'marked' ? handIn.receipt : undefined;
+  }
+
+  get isSheetShown(): boolean {
+    return this.sheet && !this.receipt;
+  }
+
+  get showReport(): boolean {
+    const { handIn } = this.state;
+    return handIn.phase === 'marked' && handIn.showReport;
+  }
+
+  override get reviewedKey(): string {
+    return this.receipt && !this.showReport ? this.currentKey : '';
+  }
+
+  get uploading(): boolean {
+    return this.state.questionList.some(({ attachments }) =>
+      attachments.some(({ status }) => status === 'persisting' || status === 'uploading'),
+    );
+  }
+
+  get groups() {
+    return examGroups(this.state.questionList);
+  }
+
+  get cardQuestions() {
+    return this.state.questionList.map((question) => ({
+      ...question,
+      hasAttachment: completedQuestion(question),
+    }));
+  }
+
+  get currentScoreText(): string {
+    return scoreText(this.currentQuestion, this.receipt);
+  }
+
+  private get time() {
+    const { startedAt, deadline, now } = this.state;
+    return examTime(startedAt, deadline, now);
+  }
+
+  /** The time that is left; once the exam was handed in, the time that it took. */
+  get timerText(): string {
+    if (!this.receipt) return this.time.text;
+    const { elapsedSeconds, useTime } = this.receipt.report;
+    return elapsedSeconds === undefined ? useTime || '00:00' : formatExamDuration(elapsedSeconds);
+  }
+
+  get isUrgent(): boolean {
+    return !this.receipt && this.time.remaining <= 300;
+  }
+
+  protected override keyOf({ key }: ExamQuestion): string {
+    return key;
+  }
+
+  protected override accountChanged(): void {
+    this.toast('登录账号已变化，请重新进入');
+  }
+
+  protected override startClock(): void {
+    super.startClock();
+    if (this.isTimed() && this.currentQuestion) this.lookAtClock();
+  }
+
+  protected override secondPassed(): void {
+    super.secondPassed();
+    this.lookAtClock();
+  }
+
+  private lookAtClock(): void {
+    if (!this.isOwner()) return this.pauseClock();
+    this.state.now = Date.now();
+    if (this.time.remaining > 0 || this.isTimeUpTold) return;
+    this.isTimeUpTold = true;
+    this.toast('考试时间已到，可继续答题，完成后请手动交卷');
+  }
+
+  async initialize({ exam, taskInfo }: Record<string, string>): Promise<void> {
+    const { state } = this;
+    if (!this.openForStudent()) return this.failToLoad('请登录后再进入考试');
+    const paper = jsonArg(exam);
+    const task = taskInfo ? jsonArg(taskInfo) : null;
+    if (!isRecord(paper) || !paper.id || task === undefined) {
+      return this.failToLoad('试卷参数无效，请返回重新进入');
+    }
+    state.paper = readPaper(paper);
+    state.taskInfo = isRecord(task) ? task : null;
+    void this.loadUploadNote();
+    const owner = this.user.userOpenid;
+    this.drafts = new DraftStore(examDraftKey(owner, state.paper.id), () =>
+      this.toast('本机草稿保存失败，请勿关闭页面'),
+    );
+    const result = storedResult(owner, state.paper.id);
+    if (result) return this.showResult(result);
+    const draft = this.drafts.read();
+    if (isDraftOf(draft, owner, state.paper)) {
+      if (isExamSubmission(draft.pendingSubmission)) {
+        // What was handed in has to be confirmed first: there is nothing to ask, and nothing to load.
+        if (validExamDraft(draft, owner, readPaper(draft.paper))) return this.restoreDraft(draft);
+      }
+      if (draft.pendingSubmission || hasAnswerContent(draft.questions)) this.found = draft;
+      else this.drafts.remove();
+    }
+    await this.loadPaper();
+  }
+
+  private failToLoad(reason: string): void {
+    this.state.loading = false;
+    this.state.loadError = reason;
+  }
+
+  private showResult({ paper, questions, receipt, taskInfo }: ExamTaskResult): void {
+    this.takeQuestions(questions, 'stored-result');
+    Object.assign(this.state, { paper, taskInfo, loading: false });
+    this.state.handIn = { phase: 'marked', receipt, showReport: true };
+    void this.syncTask();
+  }
+
+  override async getQueData(): Promise<void> {
+    if (!this.state.loading && this.drafts && this.isOwner()) await this.loadPaper();
+  }
+
+  private async loadPaper(): Promise<void> {
+    const { state } = this;
+    const ticket = this.gate.next('paper');
+    const isWanted = () => this.gate.current('paper', ticket) && this.isAwaited();
+    state.loading = true;
+    state.loadError = '';
+    try {
+      const opened = await this.phone.openPaper(state.paper.id, this.user.userOpenid);
+      if (!isWanted()) return;
+      if ('recordId' in opened) return this.leaveForRecord(opened.recordId);
+      await this.beginOrGoOn(opened.paper, normalizeExamQuestions(opened.questions));
+    } catch (failure) {
+      if (isWanted()) state.loadError = failureText(failure, '加载试卷失败，请重试');
+    } finally {
+      if (!this.disposed) {
+        state.loading = false;
+        this.startClock();
+      }
+    }
+  }
+
+  private async beginOrGoOn(paper: ExamPaper, questions: ExamQuestion[]): Promise<void> {
+    checkKeys(paper, questions);
+    const { totalTime = 0 } = paper;
+    if (totalTime <= 0) throw new Error('试卷考试时长无效');
+    const { found } = this;
+    if (validExamDraft(found, this.user.userOpenid, paper)) {
+      const goesOn = await this.phone.ask({
+        title: '继续上次考试',
+        content: '是否恢复本机作答和图片？考试倒计时会继续计算离开期间的时间。',
+        confirmText: '恢复作答',
+        cancelText: '重新开始',
+        mustAnswer: true,
+      });
+      if (!this.isAwaited()) return;
+      if (goesOn) return this.restoreDraft(found);
+    } else if (found) this.toast('试卷内容已变化，旧草稿未自动套用');
+    this.begin(paper, questions, totalTime);
+  }
+
+  private begin(paper: ExamPaper, questions: ExamQuestion[], minutes: number): void {
+    const { state } = this;
+    const startedAt = Date.now();
+    forgetImages([...state.questionList, ...photographed(this.found)]);
+    this.found = undefined;
+    this.isTimeUpTold = false;
+    this.takeQuestions(questions, examSessionId());
+    state.handIn = { phase: 'answering' };
+    Object.assign(state, { paper, startedAt, deadline: startedAt + 60_000 * minutes, now: startedAt });
+    void this.saveDraft();
+    if (storage.keys().includes(`paperId${paper.id}`)) {
+      this.toast('检测到旧版草稿，因未记录账号，未自动恢复');
+    }
+  }
+
+  private restoreDraft(draft: StoredExamDraft): void {
+    const { session, startedAt, deadline, questions, index, taskInfo, pendingSubmission } = draft;
+    const { state } = this;
+    this.found = undefined;
+    state.paper = readPaper(draft.paper);
+    if (isRecord(taskInfo)) state.taskInfo = taskInfo;
+    Object.assign(state, { startedAt, deadline, now: Date.now() });
+    const pending = isExamSubmission(pendingSubmission) ? pendingSubmission : undefined;
+    const submissionError = '上次交卷尚未确认，答案已保留，请重试';
+    this.toast('已恢复本机考试进度');
+    this.resume(questions.map(readExamQuestion), session, index, pending, submissionError);
+    if (this.isSheetShown) this.scrollSheetTo(state.queIndex);
+  }
+
+  /** The exam was sat already, so nothing of it is needed here any more. */
+  private leaveForRecord(recordId: string): void {
+    this.forgetDraft();
+    this.phone.openRecord(recordId);
+  }
+
+  private forgetDraft(): void {
+    forgetImages([...this.state.questionList, ...photographed(this.found)]);
+    this.found = undefined;
+    this.drafts?.remove();
+  }
+
+  protected override draft(): Json {
+    const { paper, questionList, queIndex, session, startedAt, deadline, taskInfo } = this.state;
+    const draft: ExamDraft = {
+      version: EXAM_DRAFT_VERSION,
+      owner: this.user.userOpenid,
+      paperId: paper.id,
+      paperVersion: paper.version,
+      paper,
+      questions: questionList,
+      index: queIndex,
+      session,
+      startedAt,
+      deadline,
+      taskInfo,
+      pendingSubmission: this.pendingSubmission,
+    };
+    return { ...draft };
+  }
+
+  async loadUploadNote(): Promise<void> {
+    const { state } = this;
+    const ticket = this.gate.next('uploadNote');
+    const isLatest = () => !this.disposed && this.gate.current('uploadNote', ticket);
+    state.uploadNoteLoading = true;
+    state.uploadNoteError = false;
+    try {
+      const note = await this.phone.getUploadNote(state.paper.id, this.user.userOpenid);
+      if (isLatest() && this.isOwner()) state.uploadNote = note;
+    } catch {
+      if (isLatest()) state.uploadNoteError = true;
+    } finally {
+      if (isLatest()) state.uploadNoteLoading = false;
+    }
+  }
+
+  /** On the bubble sheet, any row can be answered; time counts for the row that was tapped last. */
+  override chooseAnswer(letter: string, index: number): void {
+    if (this.isSheetShown) this.focusSheetQuestion(index);
+    super.chooseAnswer(letter, index);
+  }
+
+  protected override advanceSoon(): void {
+    if (!this.isSheetShown) super.advanceSoon();
+  }
+
+  focusSheetQuestion(index: number): void {
+    if (!this.submitting && this.isOwner()) this.moveTo(index);
+  }
+
+  override selectQue(index: number): void {
+    super.selectQue(index);
+    if (this.isSheetShown) this.scrollSheetTo(index);
+  }
+
+  /** Named anew at the next drawing, so that the same row can be scrolled to again. */
+  private scrollSheetTo(index: number): void {
+    this.state.sheetScrollTarget = '';
+    setTimeout(() => (this.state.sheetScrollTarget = `sheet-question-${index}`));
+  }
+
+  async addImages(index: number): Promise<void> {
+    if (this.isSheetShown) this.focusSheetQuestion(index);
+    this.cancelAutoNext();
+    const question = this.currentQuestion;
+    if (question && index === this.queIndex && isSubjective(question)) await this.images.add(question);
+  }
+
+  async uploadFile(index: number, image: ExamAttachment): Promise<void> {
+    const question = this.state.questionList[index];
+    if (question) await this.images.upload(question, image);
+  }
+
+  removeFile(index: number, image: ExamAttachment): void {
+    const question = this.state.questionList[index];
+    if (question) this.images.remove(question, image);
+  }
+
+  override async toggleCollect(): Promise<void> {
+    if (this.currentQuestion && !isSubjective(this.currentQuestion)) await super.toggleCollect();
+  }
+
+  /** Hands the exam in; an unconfirmed hand-in goes out once more, as it was. */
+  async finishAnswer(): Promise<void> {
+    if (this.isConfirming || this.submitting || this.receipt || !this.isOwner()) return;
+    if (this.pendingSubmission) return this.send(this.pendingSubmission);
+    if (this.uploading) {
+      this.toast('图片正在上传，请完成后再交卷');
+      return;
+    }
+    this.cancelAutoNext();
+    this.isConfirming = true;
+    const isSure = await this.phone.ask({
+      title: '确认交卷',
+      content: this.confirmation(),
+      confirmText: '确认交卷',
+    });
+    this.isConfirming = false;
+    if (isSure && this.isAwaited()) await this.send(this.snapshot());
+  }
+
+  private confirmation(): string {
+    const { questionList } = this.state;
+    const unanswered = questionList.filter((question) => !completedQuestion(question)).length;
+    const isIncomplete = questionList.some(({ attachments }) =>
+      attachments.some(({ status }) => status !== 'done'),
+    );
+    return [
+      unanswered > 0 ? `还有 ${unanswered} 题未作答，未答题按零分处理。` : '已完成本轮作答。',
+      isIncomplete ? '部分图片未上传成功，将只提交已上传图片。' : '',
+      '确定提交试卷吗？',
+    ].join('');
+  }
+
+  private snapshot(): ExamSubmission {
+    const { state } = this;
+    this.pauseClock();
+    state.now = Date.now();
+    const { elapsed, remaining } = this.time;
+    const submission = examSnapshot(state.session, state.paper, state.questionList, elapsed, remaining === 0);
+    const cid = storage.get('clientid');
+    return typeof cid === 'string' ? { ...submission, cid } : submission;
+  }
+
+  protected override submit(submission: ExamSubmission): Promise<unknown> {
+    return this.phone.submitExam(submission, this.user.userOpenid);
+  }
+
+  protected override isRefusal(failure: unknown): boolean {
+    return failure instanceof ExamRefusal && failure.rejected;
+  }
+
+  protected override acceptReply(reply: unknown): void {
+    const { state } = this;
+    if (!this.isOwner()) throw new Error(accountChanged);
+    const receipt = readReceipt(reply, state.questionList);
+    applyReceipt(state.questionList, receipt);
+    state.handIn = { phase: 'marked', receipt, showReport: true };
+    state.panel = null;
+    this.phone.tellHandedIn();
+    void this.keepOutcome();
+  }
+
+  /** The draft goes last: until the day task's result is kept, it is the only trace of the hand-in. */
+  private async keepOutcome(): Promise<void> {
+    const result = this.taskResult();
+    if (result) {
+      await keepResult(result).catch((error: unknown) => console.error('The result was not kept.', error));
+    }
+    this.forgetDraft();
+    await this.syncTask();
+  }
+
+  private taskResult(): ExamTaskResult | undefined {
+    const { paper, questionList: questions, taskInfo } = this.state;
+    const { receipt } = this;
+    return receipt && taskInfo
+      ? { owner: this.user.userOpenid, paper, questions, receipt, taskInfo }
+      : undefined;
+  }
+
+  /** Reports the exam to the day task that asked for it; also the way to try again. */
+  async syncTask(): Promise<void> {
+    const { state } = this;
+    const result = this.taskResult();
+    if (!result || this.isReporting || !this.isOwner()) return;
+    this.isReporting = true;
+    state.taskError = false;
+    state.taskState = '正在同步督学任务…';
+    try {
+      await reportToTask(result);
+      state.taskState = '督学任务已同步';
+    } catch {
+      state.taskError = true;
+      state.taskState = '考试已保存，督学任务暂未同步，可重试';
+    } finally {
+      this.isReporting = false;
+    }
+  }
+
+  /** After a refusal: the paper from its beginning. */
+  async reloadRejected(): Promise<void> {
+    if (!this.canGiveUp) return;
+    const isSure = await this.phone.ask({
+      title: '重新载入试卷',
+      content: '本轮提交已被服务器拒绝，尚未保存。重新载入将开始一轮新的本机作答，确定继续？',
+      confirmText: '重新载入',
+    });
+    if (!isSure || !this.isAwaited()) return;
+    this.state.panel = null;
+    await this.getQueData();
+  }
+
+  /** From the report to one of its questions. */
+  reviewQuestion(index: number): void {
+    const { handIn } = this.state;
+    if (handIn.phase !== 'marked' || !this.state.questionList[index] || !this.isOwner()) return;
+    this.moveTo(index);
+    handIn.showReport = false;
+  }
+
+  protected override backToReport(): boolean {
+    const { handIn } = this.state;
+    if (handIn.phase !== 'marked' || handIn.showReport) return false;
+    handIn.showReport = true;
+    return true;
+  }
+
+  protected override leavingQuestion(isKept: boolean): ModalOptions {
+    return { title: '返回试卷列表', content: this.leavingText(isKept) };
+  }
+
+  private leavingText(isKept: boolean): string {
+    if (this.receipt) return '考试结果已保存，确定返回？';
+    if (!isKept) return '本机草稿保存失败，请勿关闭页面。确定返回？';
+    return this.pendingSubmission
+      ? '交卷尚未确认，已保留本机作答，下次可继续重试。确定返回？'
+      : '本机作答已保存，离开后考试倒计时仍继续。确定返回？';
+  }
+}
+
+/** The questions of a stored exam, for their photos. */
+const photographed = (draft: Json | undefined): ExamQuestion[] =>
+  list(draft?.questions).map(readExamQuestion);

@@ -1,0 +1,87 @@
+// What is handed in at the end of a mock exam. It is built once; every retry sends the same again.
+import { isRecord } from '@/api/read';
+import { invalidQuestions, type ExamPaper, type ExamQuestion } from '@/questions/examPaper';
+import { wholeSeconds } from '@/questions/practiceKit';
+import { isSubjective, type ExamAttachment } from '@/questions/question';
+
+interface HandedIn {
+  sessionId: string;
+  paperId: ExamPaper['id'];
+  version: unknown;
+  /** From the start of the exam, time away from it included. */
+  elapsedSeconds: number;
+  /** The time was up. */
+  expired: boolean;
+  /** The push client id. */
+  cid?: string;
+}
+
+interface ExamAnswer {
+  key: string;
+  queId: number | string;
+  userAnswer: string;
+  answerTime: number;
+  images: string[];
+}
+
+type CompactAnswer = [key: string, userAnswer: string, answerTime: number, images?: string[]];
+
+export type ExamSubmission = HandedIn &
+  ({ answers: ExamAnswer[] } | { format: 'compact-v1'; items: CompactAnswer[] });
+
+/** A stored hand-in is sent as it stands, so nothing of it is read anew. */
+export const isExamSubmission = (value: unknown): value is ExamSubmission =>
+  isRecord(value) && typeof value.sessionId === 'string';
+
+export const isUploaded = ({ status, url }: ExamAttachment): boolean => status === 'done' && url !== '';
+
+export const completedQuestion = (question: ExamQuestion): boolean =>
+  isSubjective(question) ? question.attachments.some(isUploaded) : question.userAnswer !== '';
+
+export function examSnapshot(
+  sessionId: string,
+  paper: ExamPaper,
+  questions: ExamQuestion[],
+  elapsedSeconds: number,
+  expired: boolean,
+): ExamSubmission {
+  const seconds = wholeSeconds(questions.map(({ elapsedMs }) => elapsedMs));
+  const answers = questions.map((question, index) => {
+    const { key, id, userAnswer, attachments } = question;
+    const isPhotographed = isSubjective(question);
+    return {
+      key,
+      queId: id,
+      userAnswer: isPhotographed ? '' : userAnswer,
+      answerTime: seconds[index] ?? 0,
+      images: isPhotographed ? attachments.filter(isUploaded).map(({ url }) => url) : [],
+    };
+  });
+  const handedIn = { sessionId, paperId: paper.id, version: paper.version, elapsedSeconds, expired };
+  if (paper.submitFormat !== 'compact-v1') return { ...handedIn, answers };
+  return { ...handedIn, format: 'compact-v1', items: answers.map(compactAnswer) };
+}
+
+const compactAnswer = ({ key, userAnswer, answerTime, images }: ExamAnswer): CompactAnswer =>
+  images.length > 0
+    ? [compactKey(key), userAnswer, answerTime, images]
+    : [compactKey(key), userAnswer, answerTime];
+
+const tableCodes = new Map([
+  ['exam_que_select_math', 'm'],
+  ['exam_que_select_logic', 'l'],
+  ['exam_que_write_logic', 'w'],
+]);
+
+/** "m:123" for "exam_que_select_math:123"; only the new bank's tables have such a code. */
+function compactKey(key: string): string {
+  const [, table = '', id = ''] = /^([^:]*):([1-9]\d*)$/.exec(key) ?? [];
+  const code = tableCodes.get(table);
+  if (!code) throw new Error(invalidQuestions);
+  return `${code}:${id}`;
+}
+
+/** Throws for a paper that could be answered, but never handed in. */
+export function checkKeys(paper: ExamPaper, questions: ExamQuestion[]): void {
+  if (paper.submitFormat === 'compact-v1') questions.forEach(({ key }) => compactKey(key));
+}

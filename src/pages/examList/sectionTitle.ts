@@ -1,0 +1,18 @@
+// How the report names a run of questions: as the examination's own sections are called.
+import type { AnswerCardGroup } from '@/questions/answerStates';
+import type { ExamQuestion } from '@/questions/examPaper';
+import { isSubjective } from '@/questions/question';
+
+const judgesConditions = ({ queType }: ExamQuestion) => /条充|条件/.test(queType);
+
+export function sectionTitle({ title, indexes }: AnswerCardGroup, questions: ExamQuestion[]): string {
+  const first = questions[indexes[0] ?? -1];
+  if (!first) return title;
+  if (isSubjective(first)) return first.queType;
+  if (first.subject === '逻辑') return '逻辑推理';
+  if (first.subject !== '数学') return title;
+  if (judgesConditions(first)) return '条件充分性判断';
+  // Only a paper that has both kinds tells them apart.
+  const hasBoth = questions.some((question) => question.subject === '数学' && judgesConditions(question));
+  return hasBoth ? '问题求解' : '数学';
+}
