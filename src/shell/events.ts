@@ -2,17 +2,16 @@
 import { getCurrentScope, onScopeDispose } from 'vue';
 import type { AppEvents, GlobalData } from './types';
 
-type Listeners = { [Name in keyof AppEvents]?: Set<(value: AppEvents[Name]) => void> };
-
-let listeners: Listeners = {};
+const listeners = new Map<keyof AppEvents, Set<(value: never) => void>>();
 
 export const globalData: GlobalData = { netGatePassed: false };
 
 /** Tells every open page that listens, covered ones too. */
 export function emit<Name extends keyof AppEvents>(name: Name, value: AppEvents[Name]): void {
-  for (const listener of [...(listeners[name] ?? [])]) {
+  for (const listener of [...(listeners.get(name) ?? [])]) {
     try {
-      listener(value);
+      // What listens under this name takes this value: `on` sees to it.
+      listener(value as never);
     } catch (error) {
       console.error(`A listener to ${name} failed.`, error);
     }
@@ -24,8 +23,8 @@ export function on<Name extends keyof AppEvents>(
   name: Name,
   listener: (value: AppEvents[Name]) => void,
 ): () => void {
-  const own: Listeners[Name] = listeners[name] ?? new Set();
-  listeners[name] = own;
+  const own = listeners.get(name) ?? new Set();
+  listeners.set(name, own);
   own.add(listener);
   const stop = () => void own.delete(listener);
   if (getCurrentScope()) onScopeDispose(stop);
@@ -34,6 +33,6 @@ export function on<Name extends keyof AppEvents>(
 
 /** The state of an app that has just started. */
 export function forgetShared(): void {
-  listeners = {};
+  listeners.clear();
   globalData.netGatePassed = false;
 }

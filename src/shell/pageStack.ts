@@ -6,7 +6,7 @@ import { parseUrl } from './query';
 import type { AppLifecycle, Route } from './types';
 
 /** How the last change looks: a page comes over the others, one goes away, or pages are exchanged. */
-export type Motion = 'forth' | 'back' | 'fadeIn' | 'fadeOut' | 'still';
+export type Motion = 'forth' | 'fade' | 'back' | 'still';
 
 export interface PageStack {
   /** The open pages, bottom to top. */
@@ -132,7 +132,6 @@ function motionBetween(from: Page[], to: Page[]): Motion {
   const [shorter, longer] = from.length < to.length ? [from, to] : [to, from];
   const isOver = shorter.every((page, index) => page === longer[index]);
   if (!shorter.length || !isOver || shorter.length === longer.length) return 'still';
-  const fades = longer.at(-1)?.declared.appear === 'fade';
-  if (longer === from) return fades ? 'fadeOut' : 'back';
-  return fades ? 'fadeIn' : 'forth';
+  if (longer === from) return 'back';
+  return to.at(-1)?.declared.appear ?? 'forth';
 }
