@@ -7,7 +7,7 @@ export const math = questionBank(
       chapter: '算术',
       section: '数与比例',
       knowledge:
-        '<p>同余问题先列出满足较大除数的数，再逐个检查另一个条件。两数之积等于最大公约数与最小公倍数之积。</p>',
+        '<p>同余问题先按较大的除数列出符合余数的数，再逐个检查另一个条件。两数之积等于最大公约数与最小公倍数之积。</p>',
     },
     绝对值: {
       chapter: '算术',
@@ -90,7 +90,7 @@ export const math = questionBank(
       chapter: '几何',
       section: '平面几何',
       frequent: true,
-      knowledge: String.raw`<p>相似三角形的面积比等于边长比的平方。直角三角形内切圆半径 $r=\dfrac{a+b-c}{2}$。</p>`,
+      knowledge: String.raw`<p>相似三角形的面积比等于边长比的平方。直角三角形内切圆半径 $r=\dfrac{a+b-c}{2}$，其中 $c$ 是斜边。</p>`,
     },
     四边形与圆: {
       chapter: '几何',
@@ -263,7 +263,7 @@ export const math = questionBank(
         '<p>一列火车匀速行驶。则能确定火车的长度。</p><p>（1）火车完全通过一座 $400$ 米长的桥用了 $30$ 秒；</p><p>（2）火车经过路边一根电线杆用了 $10$ 秒。</p>',
       options: sufficiency,
       answer: 'C',
-      analysis: String.raw`<p>两个条件单独都有两个未知数。联合起来 $\dfrac{400+L}{30}=\dfrac{L}{10}$，得 $L=200$ 米，充分。选 C。</p>`,
+      analysis: String.raw`<p>设火车长 $L$ 米。车速未知，两个条件单独都不能确定 $L$。联合起来 $\dfrac{400+L}{30}=\dfrac{L}{10}$，得 $L=200$ 米，充分。选 C。</p>`,
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
@@ -278,7 +278,7 @@ export const math = questionBank(
     {
       examPoint: '工程问题',
       question:
-        '<p>水池有甲、乙两根进水管和一根排水管丙。单开甲管 $6$ 小时注满，单开乙管 $8$ 小时注满，单开丙管 $12$ 小时排空。三管齐开，注满空池需（　）</p>',
+        '<p>水池有甲、乙两根进水管和一根排水管丙。单开甲管 $6$ 小时注满，单开乙管 $8$ 小时注满，单开丙管 $12$ 小时可把满池水排空。三管齐开，注满空池需（　）</p>',
       options: ['$4$ 小时', '$4.5$ 小时', '$4.8$ 小时', '$5$ 小时', '$5.2$ 小时'],
       answer: 'C',
       analysis: String.raw`<p>每小时净注入 $\dfrac{1}{6}+\dfrac{1}{8}-\dfrac{1}{12}=\dfrac{5}{24}$，需 $\dfrac{24}{5}=4.8$ 小时。选 C。</p>`,
@@ -682,7 +682,7 @@ export const math = questionBank(
     },
     {
       examPoint: '立体图形',
-      question: String.raw`<p>一个密封的圆柱形铁罐。则它的体积为 $12\pi$。</p><p>（1）圆柱的侧面积为 $12\pi$；</p><p>（2）圆柱的高为 $3$。</p>`,
+      question: String.raw`<p>设圆柱的底面半径为 $r$，高为 $h$。则圆柱的体积为 $12\pi$。</p><p>（1）圆柱的侧面积为 $12\pi$；</p><p>（2）圆柱的高为 $3$。</p>`,
       options: sufficiency,
       answer: 'C',
       analysis: String.raw`<p>单独都不能确定半径和高。联合起来 $2\pi r\times3=12\pi$，$r=2$，体积为 $\pi\times4\times3=12\pi$，充分。选 C。</p>`,
