@@ -171,7 +171,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     top.value !== undefined && runHooks(top.value, 'backPress', from).includes(true);
 
   async function goBack(delta: number, from: BackFrom): Promise<boolean> {
-    if (stack.value.length < 2 || delta < 1 || stays(from)) return false;
+    if (delta < 1 || stays(from) || stack.value.length < 2) return false;
     await change(stack.value.slice(0, Math.max(1, stack.value.length - delta)));
     await address.returnTo(topPlace());
     return true;

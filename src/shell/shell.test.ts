@@ -197,7 +197,8 @@ describe('going back', () => {
     await start(`${url('details')}?id=7`);
     expect(open()).toEqual(['details']);
     expect(pages()[0]?.query).toEqual({ id: '7' });
-    expect(await shell.back()).toBe(false);
+    expect(await shell.userBack()).toBe(false);
+    expect(log.at(-1)).toBe('details asked by user');
     expect(await shell.leave()).toBe(true);
     expect(open()).toEqual(['home']);
     expect(address.read()).toBe(url('home'));
