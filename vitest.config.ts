@@ -12,6 +12,8 @@ export default defineConfig((env) =>
         setupFiles: ['tests/setup.ts'],
         // One window and one set of modules for all files of a worker: three times as fast.
         isolate: false,
+        // Each worker loads the whole app first, so more of them cost more than they bring.
+        maxWorkers: '50%',
         restoreMocks: true,
         unstubGlobals: true,
         css: false,

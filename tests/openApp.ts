@@ -7,7 +7,7 @@
 // Every function waits until nothing is loading any more, so a test needs no waiting of its own.
 import { createService, type Service } from '@server/service';
 import { render } from '@testing-library/vue';
-import { screen } from '@testing-library/dom';
+import { isInaccessible, screen } from '@testing-library/dom';
 import userEvent from '@testing-library/user-event';
 import { onTestFinished, vi } from 'vitest';
 import { clearDialogs } from '@/platform/dialogs';
@@ -162,6 +162,11 @@ export async function openApp({
 }
 
 function control(name: string | RegExp): HTMLElement {
+  // jsdom works for seconds on the names of all controls of a big page; most are called what stands in them.
+  const written = screen
+    .queryAllByText(name)
+    .filter((text) => text.closest('button') && !isInaccessible(text));
+  if (written.length === 1 && written[0]) return written[0];
   const named = screen.queryAllByRole('button', { name });
   return named.length === 1 && named[0] ? named[0] : screen.getByText(name);
 }

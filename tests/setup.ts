@@ -1,4 +1,6 @@
 // What every test finds, and what it is held to.
+import './window';
+import { cleanup } from '@testing-library/vue';
 import 'fake-indexeddb/auto';
 import { format } from 'node:util';
 import { beforeEach, onTestFinished } from 'vitest';
@@ -23,15 +25,10 @@ beforeEach(() => {
   });
 });
 
-// The service's own tests run without a window.
-if ('window' in globalThis) {
-  await import('./window');
-  // The next test, of whichever file, begins with an empty page.
-  const { cleanup } = await import('@testing-library/vue');
-  beforeEach(() =>
-    onTestFinished(() => {
-      cleanup();
-      document.body.replaceChildren();
-    }),
-  );
-}
+// The next test, of whichever file, begins with an empty page.
+beforeEach(() =>
+  onTestFinished(() => {
+    cleanup();
+    document.body.replaceChildren();
+  }),
+);

@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { beforeEach, describe, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';

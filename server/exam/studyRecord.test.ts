@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { createService } from '../service';

@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { asking, askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
