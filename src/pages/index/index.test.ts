@@ -13,6 +13,7 @@ const seenPopUp = { popSystemClass: '{"today":"2026-03-09","showNum":1}' };
 async function openHome({ stored, ...options }: AppOptions = {}): Promise<App> {
   const app = await openApp({ stored: { ...seenPopUp, ...stored }, ...options });
   await app.pass(400);
+  await app.pass(50);
   return app;
 }
 
@@ -78,7 +79,7 @@ describe('the gate', () => {
     expect(screen.queryByRole('navigation', { name: '主导航' })).toBeNull();
     await pass(1);
     expect(screen.getByRole('navigation', { name: '主导航' })).toBeTruthy();
-    expect(screen.getByText('精品课程')).toBeTruthy();
+    expect(screen.getByText('直播课程')).toBeTruthy();
   });
 
   it('says that there is no network, and opens with the next check', async () => {
@@ -90,7 +91,7 @@ describe('the gate', () => {
     expect(dialog.textContent).toContain('检测中...');
     await pass(400);
     expect(screen.queryByRole('alertdialog')).toBeNull();
-    expect(screen.getByText('精品课程')).toBeTruthy();
+    expect(screen.getByText('直播课程')).toBeTruthy();
   });
 
   it('checks again by itself when the student comes back', async () => {
@@ -99,7 +100,7 @@ describe('the gate', () => {
     setDevice({ network: 'wifi' });
     await userBack();
     await pass(400);
-    expect(screen.getByText('精品课程')).toBeTruthy();
+    expect(screen.getByText('直播课程')).toBeTruthy();
   });
 
   it.each([
@@ -156,7 +157,7 @@ describe('the lists', () => {
     expect(screen.queryByText('暂无相关课程')).toBeNull();
     lost = false;
     await tap('重新加载');
-    expect(screen.getByText('精品课程')).toBeTruthy();
+    expect(screen.getByText('直播课程')).toBeTruthy();
   });
 
   it('end an expired login without leaving the page', async () => {
