@@ -1,5 +1,6 @@
 import type { BarSeriesOption, LineSeriesOption, PieSeriesOption, RadarSeriesOption } from 'echarts/charts';
 import type {
+  AriaComponentOption,
   DataZoomComponentOption,
   GridComponentOption,
   LegendComponentOption,
@@ -19,11 +20,13 @@ type LibraryOption = ComposeOption<
   | LegendComponentOption
   | RadarComponentOption
   | TitleComponentOption
-  | TooltipComponentOption
 >;
 
+export type { BarSeriesOption, LineSeriesOption };
+
 /** What a chart shows. Nothing is drawn without `series`. */
-export type ChartOption = Omit<LibraryOption, 'tooltip'> & {
+export type ChartOption = LibraryOption & {
+  aria?: AriaComponentOption;
   tooltip?: TooltipComponentOption & {
     /** Writes the tooltip's HTML; names from the server need escaping here. */
     formatterFunction?: TooltipComponentOption['formatter'];
