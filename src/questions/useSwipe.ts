@@ -26,10 +26,15 @@ interface Pull {
   isSideways: boolean;
 }
 
+/** The finger that turned the page does not also press what it came to lie on. */
+function swallow(event: Event) {
+  event.stopPropagation();
+  event.preventDefault();
+}
+
 /** Returns the listeners for the element's frame. */
 export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
   let pull: Pull | undefined;
-  let hasPulled = false;
 
   /** Takes the element where the finger finds it, also on its way. */
   function begin(frame: HTMLElement, from: Pull) {
@@ -38,14 +43,13 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     element.value?.style.setProperty('transition', 'none');
     from.offset = seen - left();
     from.isSideways = true;
-    hasPulled = true;
     frame.setPointerCapture(from.pointer);
+    frame.addEventListener('click', swallow, { capture: true });
     host.start();
   }
 
   function pointerdown(event: PointerEvent) {
     const { isPrimary, button, pointerType, pointerId, clientX, clientY, timeStamp } = event;
-    hasPulled = false;
     if (!isPrimary || button !== 0 || !host.isAllowed()) return;
     if (pointerType === 'touch' && clientX < edge) return;
     pull = { pointer: pointerId, x: clientX, y: clientY, time: timeStamp, offset: 0, isSideways: false };
@@ -68,7 +72,7 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     element.value?.style.setProperty('translate', `${moved}px`);
   }
 
-  function release({ pointerId, clientX, timeStamp, type }: PointerEvent) {
+  function release({ pointerId, clientX, timeStamp, type, currentTarget }: PointerEvent) {
     if (pull?.pointer !== pointerId) return;
     const { isSideways, x, time } = pull;
     pull = undefined;
@@ -80,14 +84,7 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     element.value?.style.removeProperty('translate');
     host.end(goesOn ? (aside < 0 ? 1 : -1) : 0);
     // The click that belongs to this gesture comes right after it.
-    setTimeout(() => (hasPulled = false));
-  }
-
-  /** The finger that turned the page does not also press what it came to lie on. */
-  function click(event: MouseEvent) {
-    if (!hasPulled) return;
-    event.stopPropagation();
-    event.preventDefault();
+    setTimeout(() => currentTarget?.removeEventListener('click', swallow, { capture: true }));
   }
 
   return {
@@ -96,6 +93,5 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     pointerup: release,
     pointercancel: release,
     dragstart: (event: DragEvent) => event.preventDefault(),
-    clickCapture: click,
   };
 }

@@ -1,3 +1,4 @@
+import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { openApp, student, type App } from '@tests/openApp';
 import { fireEvent } from '@testing-library/dom';
@@ -35,6 +36,27 @@ it('leads from the first question over the report and the analyses to the next q
   await tap('继续答题');
   await tap('继续练习');
   expect(screen.getByRole('button', { name: /^A/, pressed: false })).toBeTruthy();
+});
+
+it('asks before the back key leaves, and goes on later with what was answered', async () => {
+  const { screen, tap, userBack, settle } = await openApp({
+    at: '/pages/practice/searchQue/searchQue',
+    signedIn: student,
+  });
+  const openPractice = async () => {
+    await push(practice);
+    await settle();
+  };
+  await openPractice();
+  await tap(/^B/);
+  console.log(screen.queryAllByRole('button', { name: /^B/ }).map((b) => b.outerHTML.slice(0, 200)), document.querySelector('.line')?.textContent);
+  await userBack();
+  expect(screen.getByRole('dialog', { name: '返回练习列表' })).toBeTruthy();
+  await tap('确定');
+  expect(screen.getByRole('heading', { name: '题目查询' })).toBeTruthy();
+  await openPractice();
+  await tap('继续练习');
+  expect(screen.getByRole('button', { name: /^B/, pressed: true })).toBeTruthy();
 });
 
 it('opens a stored practice question by question, also when one has left the bank', async () => {
