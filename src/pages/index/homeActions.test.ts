@@ -165,6 +165,16 @@ describe('a live class', () => {
     expect(lastCall()).toBe(`startPlayback ${JSON.stringify({ roomId: 'r1', options })}`);
   });
 
+  it('is told when its room or its recording does not open', async () => {
+    const app = await openHere({ device: { video: 'failing' } });
+    for (const changes of [{}, recorded('9')]) {
+      void enterLive(live(changes), 'tab', true);
+      await app.settle();
+      expect(outcome(app)).toBe('课堂打开失败，请稍后再试');
+      await app.pass(1500);
+    }
+  });
+
   it.each([
     [1, '预约成功！', true],
     [0, '预约失败，请稍后再试！', false],

@@ -8,15 +8,27 @@ import { openCourseDetails } from './courses';
 import { bookLive, getBjyPlayBackToken, isAdmitted } from './homeApi';
 import type { LiveClass } from './homeRecords';
 
+/** The vendor's screens say themselves what goes wrong in them, but not that they did not open. */
+async function orTell(opening: Promise<void>): Promise<void> {
+  try {
+    await opening;
+  } catch (error) {
+    console.info('课堂未能打开', error);
+    await toast('课堂打开失败，请稍后再试');
+  }
+}
+
 const openRoom = ({ courseRoom: { stuCode } }: LiveClass) =>
-  startLiveEETemplateWithCode(stuCode, readUser().nickName, { screenShot: true, screenRecording: false });
+  orTell(
+    startLiveEETemplateWithCode(stuCode, readUser().nickName, { screenShot: true, screenRecording: false }),
+  );
 
 async function playRecording(live: LiveClass): Promise<void> {
   const { roomId, sessionId } = live.courseRoom;
   const { code, token } = await getBjyPlayBackToken(live);
   if (code === 1) return toast('回放教室不存在或已删除');
   // The vendor counts a room's recordings from 0, and takes the first without its number.
-  await startPlayback(roomId, token, sessionId === '0' ? {} : { session_id: sessionId });
+  await orTell(startPlayback(roomId, token, sessionId === '0' ? {} : { session_id: sessionId }));
 }
 
 /** Both tabs lead the same way, but a recommended class that was paid for always opens its room. */
@@ -43,7 +55,7 @@ export async function enterLive(
   try {
     await enter(live, from, showBtn);
   } catch (error) {
-    console.info('课堂未能打开', error);
+    console.info('课堂信息加载失败', error);
   }
 }
 
