@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
@@ -128,11 +127,7 @@ it('answers the short hand-in with a score for every question', async () => {
 
 it('refuses for good what no retry can mend, and keeps nothing of it', async () => {
   const opened = await running('');
-  const { questions } = opened;
-  const changed = {
-    ...opened,
-    questions: questions.with(0, { ...questions[0], key: 'other:1' } as Question),
-  };
+  const changed = { ...opened, questions: opened.questions.map((one) => ({ ...one, key: `${one.key}0` })) };
   const unfit = [
     await handIn(opened, { version: 2 }),
     await handIn(opened, { answers: [] }),
@@ -154,6 +149,14 @@ it('books a paper that comes, and keeps its questions and prints to itself until
   expect(await get('appt/adjApptExam', { paperId: soon?.id })).toBe(true);
   expect((await ask('POST /exam/api/exam/appt/add', { ...booking, paperId: runs?.id })).data).toBeNull();
   expect((await ask('GET /exam/api/exam/paperAnswer/questions', { paperId: soon?.id })).code).toBe(403);
+
+  const print = async (id: number | undefined, name: string) =>
+    (await (await service.request(`/exam/papers/${id}/${name}.pdf`)).text()).slice(0, 5);
+  expect(await print(soon?.id, 'paper')).toBe('');
+  expect(await print(runs?.id, 'answers')).toBe('');
+  expect(await print(runs?.id, 'paper')).toBe('%PDF-');
+  const [past] = await get<Paper[]>('paper/wechat/getBefPaperByMajor');
+  expect(await print(past?.id, 'answers')).toBe('%PDF-');
 });
 
 it('takes the report of an exam that a day task asked for, but only with the student’s own record', async () => {

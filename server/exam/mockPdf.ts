@@ -1,0 +1,132 @@
+// Writes plain PDF files of Chinese text: A4, one column, page numbers. The fonts are the reader's own, so a paper of
+// twenty pages takes no more than a picture.
+import { deflateSync } from 'node:zlib';
+
+/** Characters up to the next mark stand raised, lowered or on the line again. */
+export const marks = { raised: '\ue002', lowered: '\ue003', plain: '\ue001' };
+
+export interface Paragraph {
+  text: string;
+  size?: number;
+  /** Room above it. */
+  gap?: number;
+}
+
+const page = { width: 595, height: 842, margin: 56 };
+const small = 0.7;
+
+interface Run {
+  text: string;
+  /** As parts of the font's size. */
+  size: number;
+  rise: number;
+}
+
+interface Line {
+  runs: Run[];
+  size: number;
+  gap: number;
+}
+
+const isLatin = (text: string) => /^[ -~]+$/.test(text);
+
+/** Helvetica's widths in thousandths, from the space to "~". */
+const latinWidths = [
+  278, 278, 355, 556, 556, 889, 667, 191, 333, 333, 389, 584, 278, 333, 278, 278, 556, 556, 556, 556, 556,
+  556, 556, 556, 556, 556, 278, 278, 584, 584, 584, 556, 1015, 667, 667, 722, 722, 667, 611, 778, 722, 278,
+  500, 667, 556, 833, 722, 778, 667, 778, 722, 667, 611, 722, 667, 944, 667, 667, 611, 278, 278, 278, 469,
+  556, 333, 556, 556, 500, 556, 556, 278, 556, 556, 222, 222, 500, 222, 833, 556, 556, 556, 556, 333, 500,
+  278, 556, 500, 722, 500, 500, 500, 334, 260, 334, 584,
+];
+
+const widthOf = (character: string): number => (latinWidths[character.charCodeAt(0) - 32] ?? 1000) / 1000;
+
+/** Breaks between any two characters, but not before a closing mark and not within a word or number. */
+function linesOf({ text, size = 10.5, gap = 0 }: Paragraph): Line[] {
+  const room = (page.width - 2 * page.margin) / size;
+  const lines: Line[] = [];
+  let line: Line = { runs: [], size, gap };
+  let used = 0;
+  let style = { size: 1, rise: 0 };
+  for (const piece of text.match(/[\ue001-\ue003]|[!-~]+|[^!-~][，。；：？！、）”》]*/g) ?? []) {
+    const width = style.size * Array.from(piece, widthOf).reduce((sum, one) => sum + one);
+    if (used + width > room && used > 0 && !/^[，。；：？！、）”》]/.test(piece)) {
+      lines.push(line);
+      line = { runs: [], size, gap: 0 };
+      used = 0;
+    }
+    if (piece === marks.raised) style = { size: small, rise: 0.35 };
+    else if (piece === marks.lowered) style = { size: small, rise: -0.15 };
+    else if (piece === marks.plain) style = { size: 1, rise: 0 };
+    else {
+      line.runs.push({ text: piece, ...style });
+      used += width;
+    }
+  }
+  return [...lines, line];
+}
+
+const number = (value: number) => String(Math.round(100 * value) / 100);
+
+const hex = (text: string) =>
+  Array.from({ length: text.length }, (_, at) => text.charCodeAt(at).toString(16).padStart(4, '0')).join('');
+
+/** The font and the text in its encoding. */
+const shown = (text: string, size: number) =>
+  isLatin(text)
+    ? `/Latin ${number(size)} Tf (${text.replace(/[\\()]/g, '\\$&')}) Tj`
+    : `/Chinese ${number(size)} Tf <${hex(text)}> Tj`;
+
+const write = ({ runs, size }: Line, x: number, y: number) =>
+  [
+    `1 0 0 1 ${number(x)} ${number(y)} Tm`,
+    ...runs.map((run) => `${number(size * run.rise)} Ts ${shown(run.text, size * run.size)}`),
+  ].join('\n');
+
+function pagesOf(paragraphs: Paragraph[]): string[] {
+  const pages: string[][] = [[]];
+  let y = page.height - page.margin;
+  for (const line of paragraphs.flatMap(linesOf)) {
+    y -= line.gap + 1.65 * line.size;
+    if (y < page.margin) {
+      pages.push([]);
+      y = page.height - page.margin - 1.65 * line.size;
+    }
+    pages.at(-1)?.push(write(line, page.margin, y));
+  }
+  return pages.map((lines, index) => {
+    const foot = { runs: [{ text: `${index + 1} / ${pages.length}`, size: 1, rise: 0 }], size: 9, gap: 0 };
+    return ['BT', ...lines, write(foot, page.width / 2 - 12, page.margin / 2), 'ET'].join('\n');
+  });
+}
+
+export function pdf(paragraphs: Paragraph[]): Uint8Array<ArrayBuffer> {
+  const contents = pagesOf(paragraphs);
+  const firstPage = 7;
+  const kids = contents.map((_, index) => `${firstPage + 2 * index} 0 R`);
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    `<</Type/Pages/Count ${contents.length}/Kids[${kids.join(' ')}]/MediaBox[0 0 ${page.width} ${page.height}]/Resources<</Font<</Chinese 3 0 R/Latin 6 0 R>>>>>>`,
+    '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UTF16-H/DescendantFonts[4 0 R]>>',
+    '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>/DW 1000/FontDescriptor 5 0 R>>',
+    '<</Type/FontDescriptor/FontName/STSong-Light/Flags 6/FontBBox[-25 -254 1000 880]/ItalicAngle 0/Ascent 880/Descent -120/CapHeight 880/StemV 93>>',
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    ...contents.flatMap((content, index) => {
+      const packed = deflateSync(content).toString('latin1');
+      return [
+        `<</Type/Page/Parent 2 0 R/Contents ${firstPage + 2 * index + 1} 0 R>>`,
+        `<</Length ${packed.length}/Filter/FlateDecode>>stream\n${packed}\nendstream`,
+      ];
+    }),
+  ];
+  let file = '%PDF-1.5\n%\xe2\xe3\xcf\xd3\n';
+  const places = objects.map((object, index) => {
+    const at = file.length;
+    file += `${index + 1} 0 obj\n${object}\nendobj\n`;
+    return `${String(at).padStart(10, '0')} 00000 n \n`;
+  });
+  const table = file.length;
+  file += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`;
+  file += `trailer\n<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${table}\n%%EOF\n`;
+  return new Uint8Array(Buffer.from(file, 'latin1'));
+}
