@@ -1,0 +1,201 @@
+import { PlatformFailure } from '@/platform/failure';
+import { installStore, openStore, storage, type Store } from '@/platform/storage';
+import { examDraftKey, readPaper } from '@/questions/examPaper';
+import { ExamRefusal } from '@/questions/examRequest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { reactive } from 'vue';
+import { ExamSession, newExamState, type ExamPhone } from './examSession';
+import type { ExamSubmission } from './examSubmission';
+
+const paper = readPaper({ id: 12, name: '模考一', version: 1, totalTime: 60 });
+const questions = ['选择题', '选择题', '写作题'].map((queType, at) => ({
+  id: at + 1,
+  key: `q${at + 1}`,
+  queType,
+  selectA: '甲',
+  selectB: '乙',
+}));
+
+const accept = (sent: ExamSubmission) => ({
+  record: { id: 9 },
+  report: { elapsedSeconds: sent.elapsedSeconds },
+  answers: 'answers' in sent ? sent.answers : [],
+});
+
+let store: Store;
+const signIn = (userOpenid: string) => storage.set('user', JSON.stringify({ userOpenid }));
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  store = await openStore(crypto.randomUUID());
+  installStore(store);
+  signIn('u1');
+});
+
+afterEach(async () => {
+  await store.settled();
+  await store.close();
+  vi.useRealTimers();
+});
+
+/** Opens the exam as its page does. Every question that it asks is answered with `agrees`. */
+async function open({ agrees = true, sheet = false, version = 1 } = {}) {
+  const phone = {
+    toast: vi.fn<(text: string) => void>(),
+    ask: vi.fn<ExamPhone['ask']>(() => Promise.resolve(agrees)),
+    leave: vi.fn(() => Promise.resolve(true)),
+    collect: vi.fn(() => Promise.resolve<unknown>(1)),
+    openPaper: vi.fn<ExamPhone['openPaper']>(() =>
+      Promise.resolve({ paper: { ...paper, version }, questions }),
+    ),
+    getUploadNote: vi.fn(() => Promise.resolve('')),
+    submitExam: vi.fn((sent: ExamSubmission) => Promise.resolve<unknown>(accept(sent))),
+    openRecord: vi.fn(),
+    tellHandedIn: vi.fn(),
+  };
+  const exam = new ExamSession(reactive(newExamState()), phone, sheet);
+  exam.activate();
+  await exam.initialize({ exam: '{"id":12}' });
+  return { exam, phone, state: exam.state };
+}
+
+const minute = 60_000;
+const letters = (exam: ExamSession) => exam.state.questionList.map(({ userAnswer }) => userAnswer);
+const said = ({ toast }: Awaited<ReturnType<typeof open>>['phone']) => toast.mock.calls.flat();
+
+describe('an exam that was left', () => {
+  it('goes on with its answers, and its time has gone on as well', async () => {
+    const before = await open();
+    before.exam.chooseAnswer('B', 0);
+    vi.advanceTimersByTime(500);
+    before.exam.dispose();
+    vi.advanceTimersByTime(10 * minute);
+
+    const { exam, phone } = await open();
+    expect(phone.ask.mock.lastCall?.[0].title).toBe('继续上次考试');
+    expect([exam.queIndex, ...letters(exam)]).toEqual([1, 'B', '', '']);
+    expect(exam.timerText).toBe('50:00');
+  });
+
+  it('begins anew with the whole time, when the student wants that', async () => {
+    const before = await open();
+    before.exam.chooseAnswer('B', 0);
+    before.exam.dispose();
+    vi.advanceTimersByTime(10 * minute);
+    const { exam, state } = await open({ agrees: false });
+    expect([exam.timerText, ...letters(exam)]).toEqual(['01:00:00', '', '', '']);
+    expect(state.session).not.toBe(before.state.session);
+  });
+
+  it('leaves its answers behind when the paper has changed', async () => {
+    const before = await open();
+    before.exam.chooseAnswer('B', 0);
+    before.exam.dispose();
+    const { exam, phone } = await open({ version: 2 });
+    expect(said(phone)).toEqual(['试卷内容已变化，旧草稿未自动套用']);
+    expect(letters(exam)).toEqual(['', '', '']);
+    expect(storage.get(examDraftKey('u1', 12))).toBeUndefined();
+  });
+
+  it('leaves nothing behind without an answer, and asks nothing', async () => {
+    const { exam, phone } = await open();
+    await exam.goBack();
+    expect(phone.leave).toHaveBeenCalledOnce();
+    expect([phone.ask.mock.calls.length, storage.keys()]).toEqual([0, ['user']]);
+  });
+});
+
+describe('the end of the time', () => {
+  it('is told once, and answers are still taken', async () => {
+    const { exam, phone } = await open();
+    vi.advanceTimersByTime(55 * minute - 1000);
+    expect(exam.isUrgent).toBe(false);
+    vi.advanceTimersByTime(1000);
+    expect(exam.isUrgent).toBe(true);
+    vi.advanceTimersByTime(6 * minute);
+    exam.deactivate();
+    exam.activate();
+    expect(said(phone)).toEqual(['考试时间已到，可继续答题，完成后请手动交卷']);
+    exam.chooseAnswer('A', 0);
+    await exam.finishAnswer();
+    expect(phone.submitExam.mock.lastCall?.[0]).toMatchObject({ expired: true, elapsedSeconds: 61 * 60 });
+  });
+});
+
+describe('a hand-in', () => {
+  it('goes out again field for field after a lost reply and a restart, and nothing is asked', async () => {
+    const before = await open();
+    before.exam.chooseAnswer('A', 0);
+    before.phone.submitExam.mockRejectedValue(new PlatformFailure('request:fail'));
+    await before.exam.finishAnswer();
+    expect(before.exam.submissionError).toBe('交卷尚未确认，请重试');
+    before.exam.chooseAnswer('B', 0);
+    before.exam.dispose();
+    vi.advanceTimersByTime(24 * 60 * minute);
+
+    const { exam, phone } = await open();
+    expect(exam.submissionError).toBe('上次交卷尚未确认，答案已保留，请重试');
+    await exam.finishAnswer();
+    expect(phone.submitExam.mock.lastCall).toEqual(before.phone.submitExam.mock.lastCall);
+    expect([phone.ask.mock.calls.length, phone.openPaper.mock.calls.length]).toEqual([0, 0]);
+    expect(exam.showReport).toBe(true);
+    await vi.waitFor(() => expect(storage.get(examDraftKey('u1', 12))).toBeUndefined());
+  });
+
+  it('that the service refuses can be given up for a new session', async () => {
+    const { exam, phone, state } = await open();
+    exam.chooseAnswer('A', 0);
+    phone.submitExam.mockRejectedValue(new ExamRefusal('试卷已下线', true));
+    await exam.finishAnswer();
+    const { session } = state;
+    expect([exam.submissionError, exam.canGiveUp]).toEqual(['试卷已下线', true]);
+    await exam.reloadRejected();
+    expect(letters(exam)).toEqual(['', '', '']);
+    expect([exam.locked, state.session === session]).toEqual([false, false]);
+  });
+
+  it.each([
+    ['no record', { report: {}, answers: questions }],
+    ['answers to other questions', { record: { id: 9 }, report: {}, answers: [{}, {}, {}] }],
+  ])('is not confirmed by a reply with %s', async (_, reply) => {
+    const { exam, phone } = await open();
+    exam.chooseAnswer('A', 0);
+    phone.submitExam.mockResolvedValue(reply);
+    await exam.finishAnswer();
+    expect([exam.locked, exam.receipt]).toEqual([true, undefined]);
+    expect(exam.submissionError).toMatch(/请重试确认$/);
+  });
+
+  it('is nobody else’s: the answers stay with their owner', async () => {
+    const { exam, phone } = await open();
+    exam.chooseAnswer('A', 0);
+    exam.deactivate();
+    signIn('u2');
+    exam.activate();
+    await exam.finishAnswer();
+    expect([phone.submitExam.mock.calls.length, ...said(phone)]).toEqual([0, '登录账号已变化，请重新进入']);
+    signIn('u1');
+    expect(storage.get(examDraftKey('u1', 12))).toBeDefined();
+  });
+});
+
+it('opens the record of a paper that was sat already', async () => {
+  const before = await open();
+  before.exam.chooseAnswer('A', 0);
+  before.exam.dispose();
+  const { exam, phone } = await open();
+  phone.openPaper.mockResolvedValue({ recordId: '31' });
+  await exam.getQueData();
+  expect(phone.openRecord).toHaveBeenCalledWith('31');
+  expect(storage.get(examDraftKey('u1', 12))).toBeUndefined();
+});
+
+it('counts the time on the bubble sheet for the row that was tapped last', async () => {
+  const { exam, state } = await open({ sheet: true });
+  vi.advanceTimersByTime(2000);
+  exam.chooseAnswer('A', 1);
+  vi.advanceTimersByTime(3000);
+  exam.chooseAnswer('B', 0);
+  expect(state.questionList.map(({ elapsedMs }) => elapsedMs)).toEqual([2000, 3000, 0]);
+  expect(letters(exam)).toEqual(['B', 'A', '']);
+});
