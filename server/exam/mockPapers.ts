@@ -29,7 +29,12 @@ export function startedPaper(call: Call): Paper {
 export function described(paper: Paper, now: Date) {
   const { questions, starts, ends, ...shown } = paper;
   const print = (name: string) => `/exam/papers/${paper.id}/${name}.pdf`;
-  return { ...shown, paperPdf: print('paper'), ansPdf: isPast(paper, now) ? print('answers') : '' };
+  return {
+    ...shown,
+    endDate: timeText(ends),
+    paperPdf: print('paper'),
+    ansPdf: isPast(paper, now) ? print('answers') : '',
+  };
 }
 
 const newestFirst = (one: Paper, other: Paper) => other.starts.getTime() - one.starts.getTime();

@@ -1,0 +1,71 @@
+// The student's recent mock exams as a chart: scores on the left, the others left behind on the right.
+import type { ChartOption, LineSeriesOption } from '@/components/charts/option';
+import { mulPrecision } from '@/utils/decimalUtils';
+import type { SatExam } from './papersApi';
+
+/** The step of an axis that reaches the best score in five steps. */
+export const scoreStep = (scores: number[]): number => Math.max(1, Math.ceil(Math.max(0, ...scores) / 5));
+
+/** 0.8567 is 85.7. */
+export const percentage = (share: number): number => Math.round(mulPrecision(share, 1000)) / 10;
+
+const label = { color: '#5f6570', fontSize: 11 };
+
+const axis = (name: string, interval: number) =>
+  ({
+    type: 'value',
+    name,
+    min: 0,
+    max: 5 * interval,
+    interval,
+    nameTextStyle: label,
+    axisLabel: label,
+    splitLine: { lineStyle: { type: 'dashed' } },
+  }) as const;
+
+const line = (name: string, colour: string, data: number[]): LineSeriesOption => ({
+  type: 'line',
+  name,
+  data,
+  symbol: 'circle',
+  symbolSize: 6,
+  itemStyle: { color: colour },
+  lineStyle: { color: colour, width: 2 },
+  areaStyle: {
+    color: {
+      type: 'linear',
+      x: 0,
+      y: 0,
+      x2: 0,
+      y2: 1,
+      colorStops: [
+        { offset: 0, color: `${colour}40` },
+        { offset: 1, color: `${colour}00` },
+      ],
+    },
+  },
+});
+
+const scores = '我的分数';
+const shares = '击败学员百分百（%）';
+
+export function reportChart(exams: SatExam[]): ChartOption {
+  const own = exams.map(({ score }) => score);
+  const beaten = exams.map((exam) => percentage(exam.beaten));
+  const spoken = exams.map(({ name, score }, index) => `${name}：${score}分，击败${beaten[index]}%的学员`);
+  return {
+    animation: false,
+    aria: { label: { description: spoken.join('；') } },
+    tooltip: { trigger: 'axis', confine: true },
+    legend: { bottom: '6%', icon: 'circle', data: [scores, shares], textStyle: label },
+    grid: { top: '10%', left: '4%', right: '4%', bottom: '20%', outerBoundsMode: 'same' },
+    xAxis: {
+      type: 'category',
+      boundaryGap: false,
+      data: exams.map(({ name }) => name),
+      axisLabel: { ...label, width: 72, overflow: 'break', hideOverlap: true },
+    },
+    yAxis: [axis(scores, scoreStep(own)), axis('击败学员百分比', 20)],
+    series: [line(scores, '#38DBFF', own), { ...line(shares, '#4CDE0D', beaten), yAxisIndex: 1 }],
+  };
+}
