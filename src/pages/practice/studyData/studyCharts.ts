@@ -1,0 +1,324 @@
+// What the charts of the study statistics show. Every chart also says it in words, for who can't see it.
+import type { BarSeriesOption, ChartOption, LineSeriesOption } from '@/components/charts/option';
+import { studyDate, studyRateText } from './studyFigures';
+import type { StudyDay, StudyExam, StudyOverview, StudyRow } from './studyOverview';
+import { allSubjects, type StudyClassify } from './studySubjects';
+
+/** Blue and yellow tell two things apart, gray is what has not been done yet. */
+export const STUDY_COLORS = { blue: '#187DFF', yellow: '#FFBB00', gray: '#E8ECF2', text: '#727B89' } as const;
+const { blue, yellow, gray } = STUDY_COLORS;
+
+/** The colour of a subject, and the other one. */
+export const subjectColors = (subject: string): readonly [string, string] =>
+  subject === '逻辑' ? [yellow, blue] : [blue, yellow];
+
+/** Splits a long list of chapters into groups of at most six, as equal as they can be. */
+export function studyChartGroups<Row>(rows: Row[]): Row[][] {
+  const count = Math.ceil(rows.length / 6);
+  const start = (group: number) => Math.floor((group * rows.length) / count);
+  return Array.from({ length: count }, (_, group) => rows.slice(start(group), start(group + 1)));
+}
+
+/** Breaks a text after every so many characters. */
+const inLines = (text: string, length: number): string =>
+  (text.match(new RegExp(`.{1,${length}}`, 'gsu')) ?? []).join('\n');
+
+const spoken = (lines: string[]): ChartOption['aria'] => ({ label: { description: lines.join('；') } });
+
+const label = { color: STUDY_COLORS.text, fontSize: 11 };
+
+const axisChart = {
+  animation: false,
+  textStyle: label,
+  tooltip: { trigger: 'axis', confine: true },
+  // The labels and names of the axes lie inside these margins.
+  grid: { left: 0, right: 0, top: 32, bottom: 0, outerBoundsMode: 'same' },
+} satisfies ChartOption;
+
+const categories = { type: 'category', axisTick: { show: false }, axisLabel: label } as const;
+
+const amounts = {
+  type: 'value',
+  min: 0,
+  minInterval: 1,
+  axisLine: { show: false },
+  axisTick: { show: false },
+  axisLabel: label,
+  splitLine: { lineStyle: { type: 'dashed' } },
+} as const;
+
+const rates = {
+  ...amounts,
+  max: 100,
+  axisLabel: { ...label, formatter: '{value}%' },
+  splitLine: { show: false },
+} as const;
+
+const bar = (name: string, color: string, data: number[]): BarSeriesOption => ({
+  type: 'bar',
+  name,
+  data,
+  barMaxWidth: 16,
+  itemStyle: { color, borderRadius: [4, 4, 0, 0] },
+});
+
+const line = (name: string, color: string, data: (number | null)[]): LineSeriesOption => ({
+  type: 'line',
+  name,
+  data,
+  symbol: 'circle',
+  symbolSize: 6,
+  itemStyle: { color },
+  lineStyle: { color },
+});
+
+/** What each day is split into. */
+function dailyBars(classify: StudyClassify, subject: string): [string, string, (day: StudyDay) => number][] {
+  if (classify === '考研初试' && subject === allSubjects) {
+    return [
+      ['数学', blue, ({ math }) => math],
+      ['逻辑', yellow, ({ logic }) => logic],
+    ];
+  }
+  if (classify === '考研复试') {
+    return [
+      ['客观题', blue, ({ objective }) => objective],
+      ['主观题', yellow, ({ subjective }) => subjective],
+    ];
+  }
+  return [['做题量', subjectColors(subject)[0], ({ count }) => count]];
+}
+
+export function studyDailyOption(
+  { daily }: Pick<StudyOverview, 'daily'>,
+  classify: StudyClassify,
+  subject: string,
+): ChartOption {
+  const bars = dailyBars(classify, subject);
+  const days = daily.map(({ date }, index) => (index === daily.length - 1 ? '今日' : studyDate(date)));
+  const counts = (day: StudyDay) => bars.map(([name, , count]) => `${name}${count(day)}题`).join('，');
+  return {
+    ...axisChart,
+    aria: spoken(daily.map((day, index) => `${days[index]}：${counts(day)}`)),
+    legend: { top: 0, right: 0, textStyle: label },
+    xAxis: { ...categories, data: days },
+    yAxis: amounts,
+    series: bars.map(([name, color, count]) => bar(name, color, daily.map(count))),
+  };
+}
+
+/** A line over a surface that fades towards the bottom. */
+const glowing = (name: string, color: string, data: (number | null)[]): LineSeriesOption => ({
+  ...line(name, color, data),
+  lineStyle: { color, width: 2.5, shadowColor: `${color}66`, shadowBlur: 8, shadowOffsetY: 4 },
+  areaStyle: {
+    color: {
+      type: 'linear',
+      x: 0,
+      y: 0,
+      x2: 0,
+      y2: 1,
+      colorStops: [
+        { offset: 0, color: `${color}2e` },
+        { offset: 1, color: `${color}00` },
+      ],
+    },
+  },
+});
+
+export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOption {
+  const exams = trend.map((exam) => ({ ...exam, title: exam.title || '未命名试卷' }));
+  // On the smallest phone the plot is 240 px wide.
+  const labelWidth = Math.min(76, Math.floor(240 / trend.length));
+  return {
+    ...axisChart,
+    aria: spoken(
+      exams.map(
+        ({ title, score, percentile }) =>
+          `${title}：${score ?? '—'}分，击败${studyRateText(percentile)}的学员`,
+      ),
+    ),
+    legend: { top: 0, left: 0, textStyle: label },
+    xAxis: {
+      ...categories,
+      data: exams.map(({ title }) => title),
+      axisLabel: { ...label, interval: 0, width: labelWidth, overflow: 'break', lineHeight: 15 },
+    },
+    yAxis: [
+      { ...amounts, name: '分', alignTicks: true },
+      { ...rates, name: '%' },
+    ],
+    series: [
+      glowing(
+        '我的分数',
+        '#187dff',
+        exams.map(({ score }) => score),
+      ),
+      {
+        ...glowing(
+          '击败学员百分比',
+          '#ff8a3d',
+          exams.map(({ percentile }) => percentile),
+        ),
+        yAxisIndex: 1,
+      },
+    ],
+  };
+}
+
+/** Six chapters fit; with more, a finger moves the view. The page can still be scrolled from there. */
+const sixAtATime = {
+  type: 'inside',
+  startValue: 0,
+  endValue: 5,
+  zoomLock: true,
+  filterMode: 'none',
+  zoomOnMouseWheel: false,
+  moveOnMouseWheel: false,
+  preventDefaultMouseMove: false,
+} as const;
+
+export function studyModuleOption(rows: StudyRow[], subject: string): ChartOption {
+  const [color, other] = subjectColors(subject);
+  const isWide = rows.length > 6;
+  const left = ({ totalQuestions, practiced }: StudyRow) => Math.max(0, totalQuestions - practiced);
+  return {
+    ...axisChart,
+    aria: spoken(
+      rows.map(
+        (row) =>
+          `${row.chapter}：已做${row.practiced}题，未做${left(row)}题，正确率${studyRateText(row.rightRate)}`,
+      ),
+    ),
+    legend: { top: 0, textStyle: label },
+    xAxis: {
+      ...categories,
+      data: rows.map(({ chapter }) => (chapter.length > 4 ? inLines(chapter, 3) : chapter)),
+      axisLabel: {
+        ...label,
+        interval: 0,
+        width: 65,
+        overflow: 'truncate',
+        rotate: rows.length > 5 && !isWide ? 25 : 0,
+      },
+    },
+    yAxis: [
+      { ...amounts, name: '题数', alignTicks: true },
+      { ...rates, name: '正确率' },
+    ],
+    dataZoom: isWide ? [sixAtATime] : [],
+    series: [
+      {
+        ...bar(
+          '已做题',
+          color,
+          rows.map(({ practiced }) => practiced),
+        ),
+        stack: '题数',
+      },
+      { ...bar('未做题', gray, rows.map(left)), stack: '题数' },
+      {
+        ...line(
+          '正确率',
+          other,
+          rows.map(({ rightRate }) => rightRate),
+        ),
+        yAxisIndex: 1,
+        connectNulls: true,
+      },
+    ],
+  };
+}
+
+export function studyRadarOption(rows: StudyRow[], subject: string): ChartOption {
+  const [color] = subjectColors(subject);
+  const own = {
+    name: '我的数据',
+    value: rows.map(({ rightRate }) => rightRate),
+    itemStyle: { color },
+    lineStyle: { color },
+    areaStyle: { color, opacity: 0.09 },
+  };
+  const average = {
+    name: '考生平均',
+    value: rows.map(({ averageRate }) => averageRate),
+    itemStyle: { color: '#9aa3b2' },
+    lineStyle: { color: '#9aa3b2', type: 'dashed' as const },
+  };
+  return {
+    animation: false,
+    aria: spoken(
+      rows.map(
+        ({ chapter, rightRate, averageRate }) =>
+          `${chapter}：我的正确率${studyRateText(rightRate)}，考生平均${studyRateText(averageRate)}`,
+      ),
+    ),
+    legend: { top: 0, right: 0, textStyle: label },
+    tooltip: { confine: true },
+    radar: {
+      center: ['50%', '55%'],
+      radius: '55%',
+      indicator: rows.map(({ chapter }) => ({ name: inLines(chapter, 5), max: 100 })),
+      axisLabel: { show: false },
+      splitArea: { show: false },
+    },
+    series: [
+      {
+        type: 'radar',
+        data: [
+          ...(rows.some(({ rightRate }) => rightRate !== null) ? [own] : []),
+          ...(rows.every(({ averageRate }) => averageRate !== null) ? [average] : []),
+        ],
+      },
+    ],
+  };
+}
+
+/** The height in px of one line of pies. */
+const pieLine = 132;
+
+export const masteryPieHeight = (rows: StudyRow[]): number => pieLine * Math.ceil(rows.length / 3);
+
+export function studyMasteryPieOption(rows: StudyRow[], subject: string): ChartOption {
+  const [color, other] = subjectColors(subject);
+  const columns = Math.min(3, Math.max(1, rows.length));
+  const place = (index: number) => ({
+    x: `${(100 * ((index % columns) + 0.5)) / columns}%`,
+    y: pieLine * Math.floor(index / columns),
+  });
+  return {
+    animation: false,
+    aria: spoken(
+      rows.map(
+        ({ chapter, mastered, pending, unpracticed }) =>
+          `${chapter}：已掌握${mastered}个，待巩固${pending}个，未练习${unpracticed}个`,
+      ),
+    ),
+    tooltip: { confine: true, formatter: '{a}<br/>{b}：{c}个（{d}%）' },
+    title: rows.map(({ chapter, mastered, totalPoints }, index) => ({
+      text: inLines(chapter, 6),
+      subtext: `${mastered} / ${totalPoints} 已掌握`,
+      left: place(index).x,
+      top: place(index).y + 2,
+      textAlign: 'center',
+      padding: 0,
+      itemGap: 3,
+      textStyle: { fontSize: 12, lineHeight: 14 },
+      subtextStyle: { fontSize: 11 },
+    })),
+    series: rows.map(({ chapter, mastered, pending, unpracticed }, index) => ({
+      type: 'pie',
+      name: chapter,
+      radius: 32,
+      center: [place(index).x, place(index).y + 85],
+      label: { show: false },
+      labelLine: { show: false },
+      stillShowZeroSum: false,
+      data: [
+        { name: '已掌握', value: mastered, itemStyle: { color } },
+        { name: '待巩固', value: pending, itemStyle: { color: other } },
+        { name: '未练习', value: unpracticed, itemStyle: { color: gray } },
+      ],
+    })),
+  };
+}
