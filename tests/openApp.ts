@@ -71,7 +71,7 @@ export async function openApp({
 }: AppOptions = {}): Promise<App> {
   // The rest stays real: the storage's disk would stand still with faked immediates.
   vi.useFakeTimers({
-    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
     now: new Date(now),
   });
 

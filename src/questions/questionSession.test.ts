@@ -99,7 +99,9 @@ const tap = (element: Element = document.body) => fireEvent.click(element);
 const press = (key: string) => fireEvent.keyDown(document.body, { key });
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
+  });
   installStore(await openStore(crypto.randomUUID()));
   storage.set('user', '{"userOpenid":"u1"}');
 });

@@ -6,7 +6,8 @@ export class PracticeClock {
 
   constructor(
     readonly onDelta: (elapsedMs: number) => void,
-    readonly now: () => number = Date.now,
+    /** Not the time of day, which can be set while a question is on the screen. */
+    readonly now: () => number = () => performance.now(),
   ) {}
 
   /** A running clock keeps its start. */
@@ -17,8 +18,7 @@ export class PracticeClock {
   flush(): void {
     if (this.startedAt === null) return;
     const now = this.now();
-    // A clock that was set back would take time away from the question.
-    const elapsed = Math.max(0, now - this.startedAt);
+    const elapsed = Math.max(0, Math.round(now - this.startedAt));
     this.startedAt = now;
     if (elapsed) this.onDelta(elapsed);
   }

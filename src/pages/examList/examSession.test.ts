@@ -26,7 +26,9 @@ let store: Store;
 const signIn = (userOpenid: string) => storage.set('user', JSON.stringify({ userOpenid }));
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
+  });
   store = await openStore(crypto.randomUUID());
   installStore(store);
   signIn('u1');
@@ -104,6 +106,22 @@ describe('an exam that was left', () => {
     expect([phone.ask.mock.calls.length, storage.keys()]).toEqual([0, ['user']]);
   });
 });
+
+it.each([60 * minute, -60 * minute])(
+  'leaves the time as it is when the clock is moved by %i ms',
+  async (moved) => {
+    const { exam, state } = await open();
+    vi.advanceTimersByTime(10 * minute);
+    vi.setSystemTime(Date.now() + moved);
+    vi.advanceTimersByTime(minute);
+    expect(exam.timerText).toBe('49:00');
+    expect(state.questionList[0]?.elapsedMs).toBe(11 * minute);
+    exam.deactivate();
+    vi.advanceTimersByTime(minute);
+    exam.activate();
+    expect(exam.timerText).toBe('48:00');
+  },
+);
 
 describe('the end of the time', () => {
   it('is told once, and answers are still taken', async () => {

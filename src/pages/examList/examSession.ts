@@ -107,6 +107,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   /** A draft that the student can still choose to go on with. */
   private found: Json | undefined;
   private isTimeUpTold = false;
+  /** ms between the time of day and the time that the phone has counted. */
+  private clockOffset: number | undefined;
   private isConfirming = false;
   private isReporting = false;
 
@@ -195,9 +197,27 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   private lookAtClock(): void {
     if (!this.isOwner()) return this.pauseClock();
     this.state.now = Date.now();
+    this.followClock();
     if (this.time.remaining > 0 || this.isTimeUpTold) return;
     this.isTimeUpTold = true;
     this.toast('考试时间已到，可继续答题，完成后请手动交卷');
+  }
+
+  /** When the phone's clock is set during the exam, its start and its end move with it. */
+  private followClock(): void {
+    const { state } = this;
+    const offset = state.now - performance.now();
+    const setBy = offset - (this.clockOffset ?? offset);
+    this.clockOffset = offset;
+    if (Math.abs(setBy) < 5000) return;
+    state.startedAt += setBy;
+    state.deadline += setBy;
+  }
+
+  override activate(): void {
+    // A phone that sleeps counts no time, except by its time of day.
+    this.clockOffset = undefined;
+    super.activate();
   }
 
   async initialize({ exam, taskInfo }: Record<string, string>): Promise<void> {

@@ -21,7 +21,9 @@ let store: Store;
 const signIn = (userOpenid: string) => storage.set('user', JSON.stringify({ userOpenid }));
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
+  });
   store = await openStore(crypto.randomUUID());
   installStore(store);
   signIn('u1');
