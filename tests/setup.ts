@@ -1,9 +1,9 @@
 // What every test finds, and what it is held to.
-import './window';
 import { cleanup } from '@testing-library/vue';
 import 'fake-indexeddb/auto';
 import { format } from 'node:util';
-import { beforeEach, onTestFinished } from 'vitest';
+import { beforeEach, onTestFinished, vi } from 'vitest';
+import { endTimers } from './window';
 
 // The shell logs a handler that failed and keeps the page; Vue only warns. A test fails on both, unless it expects
 // them and says so: vi.spyOn(console, 'error').mockImplementation(() => {}).
@@ -25,10 +25,12 @@ beforeEach(() => {
   });
 });
 
-// The next test, of whichever file, begins with an empty page.
+// The next test, of whichever file, begins with an empty page and nothing on its way.
 beforeEach(() =>
   onTestFinished(() => {
     cleanup();
     document.body.replaceChildren();
+    vi.useRealTimers();
+    endTimers();
   }),
 );

@@ -13,6 +13,7 @@ class RestingObserver {
 
 // Requests are Node's own and can't read the files and forms of jsdom.
 const form = await new Response(new URLSearchParams()).formData();
+const soon = setImmediate;
 Object.assign(globalThis, {
   Blob,
   File,
@@ -22,7 +23,28 @@ Object.assign(globalThis, {
   matchMedia: (media: string) =>
     Object.assign(new EventTarget(), { media, matches: false, addListener() {}, removeListener() {} }),
   scrollTo() {},
+  // jsdom's own frames stand still for good once a test has left some to a faked clock.
+  requestAnimationFrame: (draw: FrameRequestCallback) => soon(() => draw(performance.now())),
+  cancelAnimationFrame: clearImmediate,
 });
+
+// Whatever a test leaves running would go off in the middle of a later one.
+const timers = new Set<NodeJS.Timeout>();
+for (const name of ['setTimeout', 'setInterval'] as const) {
+  const start = globalThis[name];
+  const startAndNote = (act: () => void, ms?: number) => {
+    const timer = start(act, ms);
+    timers.add(timer);
+    return timer;
+  };
+  Object.assign(globalThis, { [name]: startAndNote });
+}
+
+export function endTimers(): void {
+  timers.forEach(clearTimeout);
+  timers.clear();
+}
+
 // jsdom fails on the style of a formula's parts, which every look-up of a button by its name asks for.
 const page = document.defaultView;
 const styleOf = page?.getComputedStyle.bind(page);

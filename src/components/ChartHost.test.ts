@@ -2,16 +2,19 @@ import { cleanup, render, waitFor } from '@testing-library/vue';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import ChartHost from './ChartHost.vue';
 import { loadCharts } from './charts/loadCharts';
+import * as renderer from './charts/renderer';
 
 const chart = { on: vi.fn(), setOption: vi.fn(), resize: vi.fn(), dispose: vi.fn() };
 const createChart = vi.fn(() => chart);
-vi.mock('./charts/renderer', () => ({ createChart }));
+/** The library itself needs a canvas. */
+const library: { createChart: (box: HTMLElement) => unknown } = renderer;
 
 /** Tells the hosts of a new size, or that they came into view. */
 let notice: { size: () => void; sight: () => void };
 
 beforeEach(() => {
   vi.clearAllMocks();
+  vi.spyOn(library, 'createChart').mockImplementation(createChart);
   const observer = (tell: (callback: () => void) => void) =>
     class {
       constructor(callback: (entries: { isIntersecting: boolean }[]) => void) {
@@ -71,4 +74,7 @@ it('tells that the charts could not be fetched, and fetches them again for the n
   vi.doMock('./charts/renderer', () => ({ createChart }));
   const charts = await import('./charts/loadCharts');
   await expect(charts.loadCharts()).resolves.toMatchObject({ createChart });
+  // Later test files draw with the library itself.
+  vi.doUnmock('./charts/renderer');
+  vi.resetModules();
 });

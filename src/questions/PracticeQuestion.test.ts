@@ -12,7 +12,7 @@ const question = (change: object = {}) =>
     selectA: 2,
     selectB: 0,
     selectC: '  ',
-    selectD: '$x_1$',
+    selectD: '0.5',
     rightAnswer: 'A',
     ...change,
   });
@@ -21,7 +21,7 @@ const names = () => screen.queryAllByRole('button').map((option) => option.textC
 
 it('offers every option that says something, a 0 included', () => {
   render(PracticeQuestion, { props: { question: question() } });
-  expect(names()).toEqual(['A2', 'B0', 'Dx_1']);
+  expect(names()).toEqual(['A2', 'B0', 'D0.5']);
 });
 
 it('offers the bare letters only where the options stand in a photo', async () => {
