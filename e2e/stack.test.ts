@@ -1,5 +1,6 @@
 // What only a real browser shows of the page stack: covered pages leave the document and come back as they were.
 import { expect, it } from 'vitest';
+import type { Page } from 'playwright-core';
 import { visit } from './journey';
 
 it('finds a page where it was left, scrolled down and aside', async () => {
@@ -22,4 +23,29 @@ it('finds a page where it was left, scrolled down and aside', async () => {
   await tabs.getByText('首页').tap();
   await page.getByRole('heading', { name: '直播课程' }).waitFor();
   expect(await positions()).toEqual(before);
+});
+
+async function swipe(page: Page, from: number, to: number): Promise<void> {
+  const fingers = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 400 }] });
+  await touch('touchStart', from);
+  for (let step = 1; step <= 8; step += 1) await touch('touchMove', from + ((to - from) * step) / 8);
+  await touch('touchEnd');
+}
+
+it('keeps a page that is swiped aside; on iOS it closes when the swipe begins at the left edge', async () => {
+  const { page } = await visit();
+  await page.evaluate(() => localStorage.setItem('device', '{"profile":{"platform":"ios"}}'));
+  await page.reload();
+  await page.getByRole('button', { name: '关闭' }).tap();
+  await page.getByRole('button', { name: '搜名师授好课' }).tap();
+  const title = page.getByRole('heading', { level: 1 });
+  await expect.poll(() => title.innerText()).toBe('推荐课程');
+  await swipe(page, 100, 340);
+  // The browser's own answer to the swipe would come now.
+  await page.waitForTimeout(500);
+  expect(await title.innerText()).toBe('推荐课程');
+  await swipe(page, 5, 240);
+  await expect.poll(() => title.innerText()).toBe('首页');
 });
