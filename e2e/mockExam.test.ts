@@ -1,0 +1,99 @@
+// A mock exam survives what happens to phones: the process is killed, the reply to the hand-in is lost, the network goes
+// while a photo is on its way.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { pageUrl } from '../src/utils/pageUrl';
+import { expectAccessible, visit } from './journey';
+
+/** Three papers of an autumn long ago, which the sample student has not sat. */
+const [killed, unanswered, photographed] = [1001, 1011, 1021].map((id) =>
+  pageUrl('/pages/examList/answerPaper/answerPaper', { exam: { id } }),
+);
+
+let profile = '';
+
+beforeEach(async () => {
+  profile = await mkdtemp(join(tmpdir(), 'quorvi-exam-'));
+  onTestFinished(() => rm(profile, { recursive: true }));
+});
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+const option = (page: Page, place: number, letter: string) =>
+  page.getByRole('region', { name: `第${place}题` }).getByRole('button', { name: new RegExp(`^${letter}`) });
+
+async function handIn(page: Page) {
+  await button(page, '答题卡').tap();
+  await button(page, '交卷并查看结果').tap();
+  await button(page, '确认交卷').tap();
+}
+
+it('has the answers after the browser was killed', async () => {
+  const before = await visit(killed, { profile, signedIn: true });
+  await before.killAfter(async () => {
+    await option(before.page, 1, 'C').tap();
+    await before.page.getByText(/ 2\/\d+$/).waitFor();
+  });
+
+  const after = await visit(killed, { profile });
+  await button(after.page, '恢复作答').tap();
+  await after.page.getByText(/ 2\/\d+$/).waitFor();
+  await expectAccessible(after);
+  await after.page.keyboard.press('ArrowLeft');
+  expect(await option(after.page, 1, 'C').getAttribute('aria-pressed')).toBe('true');
+});
+
+it('is handed in once, though the first reply was lost and the browser killed', async () => {
+  const before = await visit(unanswered, { profile, signedIn: true });
+  const sent: (string | null)[] = [];
+  await before.page.route('**/paperAnswer/submit', async (route) => {
+    sent.push(route.request().postData());
+    await route.fetch();
+    await route.abort();
+  });
+  await option(before.page, 1, 'A').tap();
+  await before.killAfter(async () => {
+    await handIn(before.page);
+    await before.page.getByText('交卷尚未确认，请重试').waitFor();
+  });
+  before.errors.length = 0;
+
+  const after = await visit(unanswered, { profile });
+  after.page.on('request', (request) => {
+    if (request.url().endsWith('/paperAnswer/submit')) sent.push(request.postData());
+  });
+  await after.page.getByText('上次交卷尚未确认，答案已保留，请重试').waitFor();
+  await expectAccessible(after);
+  await button(after.page, '重试交卷').tap();
+  await button(after.page, '排行榜').waitFor();
+  await expectAccessible(after);
+  expect(sent).toHaveLength(2);
+  expect(sent[1]).toBe(sent[0]);
+});
+
+it('still has a photo whose upload was cut off, and hands it in after another try', async () => {
+  const before = await visit(photographed, { profile, signedIn: true });
+  await before.page.route('**/uploadImg', (route) => route.abort());
+  await button(before.page, '答题卡').tap();
+  await button(before.page, /^第56题/).tap();
+  const choosing = before.page.waitForEvent('filechooser');
+  await button(before.page, /拍照 \/ 相册/).tap();
+  await button(before.page, '从相册选择').tap();
+  const photo = { name: 'essay.png', mimeType: 'image/png', buffer: await before.page.screenshot() };
+  await (await choosing).setFiles(photo);
+  await before.killAfter(() => button(before.page, '上传失败，重试').waitFor());
+  before.errors.length = 0;
+
+  const after = await visit(photographed, { profile });
+  await button(after.page, '恢复作答').tap();
+  await button(after.page, '上传失败，重试').tap();
+  await button(after.page, '上传失败，重试').waitFor({ state: 'detached' });
+  await expectAccessible(after);
+  const sending = after.page.waitForRequest('**/paperAnswer/submit');
+  await handIn(after.page);
+  expect((await sending).postData()).toMatch(/"images":\["http[^"]+\.(png|jpg)"\]/);
+  await after.page.getByText('注：主观题等待老师批改').waitFor();
+});
