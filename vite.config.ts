@@ -84,6 +84,8 @@ export default defineConfig(({ isSsrBuild }) => ({
         outDir: 'dist/app',
         assetsInlineLimit: 0,
         modulePreload: { polyfill: false },
+        // The chart library is that large; it comes with the first chart.
+        chunkSizeWarningLimit: 600,
         rolldownOptions: {
           output: {
             codeSplitting: {

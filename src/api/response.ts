@@ -1,5 +1,6 @@
 // The wrappers of a reply: what the phone's HTTP client gave, and what a caller mostly wants of it.
 import { openDocument } from '@/platform/files';
+import { previewImage } from '@/platform/media';
 import { record, type Json } from './read';
 import type { RequestTaskPromise } from './taskPromise';
 
@@ -109,9 +110,7 @@ export class DownloadResponse extends Response {
     return openDocument(this.getFilePath() ?? '');
   }
 
-  /** Every call carries this class, so the viewer is loaded only by the few that show a picture. */
-  async previewImage(): Promise<void> {
-    const { previewImage } = await import('@/platform/media');
-    await previewImage({ urls: [this.getFilePath() ?? ''] });
+  previewImage(): Promise<void> {
+    return previewImage({ urls: [this.getFilePath() ?? ''] });
   }
 }
