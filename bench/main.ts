@@ -1,6 +1,7 @@
 // Measures the built app on a slow phone and prints one table: what it is, and what it has to be.
 import { availableParallelism, loadavg } from 'node:os';
 import { startApp } from '../e2e/browser';
+import { measureExam } from './exam';
 import { measurePractice } from './practice';
 import { openSlowPhone } from './slowPhone';
 
@@ -64,9 +65,11 @@ const busy = (loadavg()[0] ?? 0) > availableParallelism() / 2;
 const app = await startApp();
 const starts: Awaited<ReturnType<typeof measureStart>>[] = [];
 const practices: Awaited<ReturnType<typeof measurePractice>>[] = [];
+const exams: Awaited<ReturnType<typeof measureExam>>[] = [];
 for (let run = 0; run < runs; run += 1) {
   starts.push(await measureStart(app.address));
   practices.push(await measurePractice(app));
+  exams.push(await measureExam(app));
 }
 const kept = await measureVisits(app.address);
 await app.stop();
@@ -77,6 +80,7 @@ function middle(figures: number[]): number {
 }
 
 const median = (name: keyof (typeof starts)[0]) => middle(starts.map((start) => start[name]));
+const sat = (name: keyof (typeof exams)[0]) => middle(exams.map((exam) => exam[name]));
 const practised = (name: keyof (typeof practices)[0]) => middle(practices.map((practice) => practice[name]));
 
 function row(name: string, figure: number, most: number, unit: 'kB' | 'ms' | '') {
@@ -102,3 +106,9 @@ row('from a tap to the marked answer', practised('answer'), 50, 'ms');
 row('until the next question is painted', practised('next'), 100, 'ms');
 row('from a tap to the answer card', practised('card'), 100, 'ms');
 row('from a start of the app to the resumed question', practised('start'), 2000, 'ms');
+console.log('\nIn a mock exam of 60 questions with formulas:\n');
+row('from the tap to the first question', sat('start'), 2000, 'ms');
+row('from a tap to the marked answer', sat('answer'), 100, 'ms');
+row('until the next question is painted', sat('next'), 100, 'ms');
+row('memory kept from the 10th to the last question', sat('bytes') / 1000, 500, 'kB');
+row('elements kept from the 10th to the last question', sat('nodes'), 0, '');

@@ -1,0 +1,45 @@
+// A mock exam of sixty questions, half of them full of formulas: how long the student waits for it.
+import { signIn, type App } from '../e2e/browser';
+import { pageUrl } from '../src/utils/pageUrl';
+import { openSlowPhone } from './slowPhone';
+
+/** A test of mathematics and logic that the sample student has not sat. */
+const details = pageUrl('/pages/examList/examDetails/examDetails', { exam: { id: 1012, name: '阶段测试' } });
+const count = 60;
+
+const begin = 'button:text("在线考试")';
+const settled = '.question:not(.settling)';
+const first = `[aria-label="第1题"] ${settled}`;
+const option = '[aria-label="第1题"] .option';
+const chosen = `${option}[aria-pressed="true"]`;
+const second = '.track[style*="(-100%)"]';
+
+export async function measureExam(app: App) {
+  const phone = await openSlowPhone([chosen, second]);
+  const { page } = phone;
+  await signIn(phone, app);
+  await page.evaluate((url) => (location.hash = url), details);
+  await page.waitForSelector(begin);
+  // A student reads about the paper first.
+  await page.waitForTimeout(2000);
+  const start = await phone.tap(begin, first);
+
+  await page.waitForTimeout(1000);
+  const answer = await phone.tap(option, chosen);
+  // The answer can be looked at for half a second.
+  const next = (await phone.painted(second)) - (await phone.painted(chosen)) - 500;
+
+  const readTo = async (last: number) => {
+    for (let at = await place(); at < last; at += 1) {
+      await page.keyboard.press('ArrowRight');
+      await page.waitForSelector(`[aria-label="第${at + 1}题"]:not([inert]) ${settled}`);
+    }
+    await page.waitForTimeout(500);
+    return phone.held();
+  };
+  const place = async () => Number(/ (\d+)\//.exec((await page.textContent('.place')) ?? '')?.[1]);
+  const before = await readTo(10);
+  const after = await readTo(count);
+  await phone.close();
+  return { start, answer, next, bytes: after.bytes - before.bytes, nodes: after.nodes - before.nodes };
+}
