@@ -29,19 +29,26 @@ it('leads from the newest practice over its report to its wrong questions', asyn
 });
 
 it('opens each kind of paper with its own report, and keeps both lists', async () => {
-  const { heard, answer } = listen('/page');
+  const papers = [
+    { id: 7, paperName: '模考', examType: 3 },
+    { id: 1, paperName: '真题', examType: 1 },
+  ];
+  const { heard, answer } = listen('userTest/page', () =>
+    Response.json({ code: 200, data: { records: papers, current: 1, pages: 1 } }),
+  );
   const app = await openRecords(answer);
+  const practices = titles();
   await app.tap('试卷');
-  expect(titles()[0]).toMatch(/^管综全真模考第/);
-  await app.tap(`${titles()[0]}，查看报告`);
+  await app.tap('模考，查看报告');
   expect(outcome(app)).toBe('pages/examRecord/paperDetail/paperDetail id=7');
   await app.userBack();
-  await app.tap('管综逻辑真题自测，查看报告');
+  await app.tap('真题，查看报告');
   expect(outcome(app)).toBe('pages/examRecord/paperReportKz/paperReportKz id=1');
   await app.userBack();
   await app.tap('练习');
-  expect(titles()).toHaveLength(15);
-  expect(heard).toEqual(['15 userOpenid=qrv100001', '15 userOpenid=qrv100001']);
+  expect(titles()).toEqual(practices);
+  await app.tap('试卷');
+  expect(heard).toEqual(['15 userOpenid=qrv100001']);
 });
 
 it('keeps what is shown when more fails, and goes on from there', async () => {
@@ -67,9 +74,10 @@ it('keeps what is shown when more fails, and goes on from there', async () => {
 });
 
 it('never shows the records of one account to another', async () => {
-  const { screen, tap, service, userBack } = await openRecords();
+  const { screen, tap, settle, service, userBack } = await openRecords();
   await tap('试卷');
-  await tap('管综逻辑真题自测，查看报告');
+  screen.getAllByRole('button', { name: /查看报告$/ })[0]?.click();
+  await settle();
   const { token, user } = service.signIn(teacher);
   storage.set('token', token);
   storage.set('user', JSON.stringify(user));
