@@ -1,4 +1,4 @@
-// What the sample student has sat: a mock exam every two weeks, better from one to the next, and a past paper.
+// What the sample student has sat: a mock exam every two weeks, mostly better than the last one, and a past paper.
 import { isSubjective, optionLetters } from '@/questions/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { recordOf, type Given } from '../exam/mockMarking';
@@ -25,7 +25,7 @@ function satMock(paper: Paper, turn: number) {
   return recordOf({
     student,
     paper,
-    given: paper.questions.map((question) => answered(question, paper, 0.58 + 0.05 * turn)),
+    given: paper.questions.map((question) => answered(question, paper, 0.52 + 0.035 * turn)),
     elapsedSeconds,
     at: new Date(paper.starts.getTime() + 1000 * elapsedSeconds),
     written: [15 + turn, 18 + turn],

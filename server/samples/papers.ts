@@ -102,7 +102,7 @@ const weeklyTests: Form[] = [
     choose: (paperId) => logic(30, paperId),
   },
   {
-    title: '数学逻辑阶段测试',
+    title: '管综阶段测试',
     totalTime: 120,
     submitFormat: 'compact-v1',
     category: '阶段测试',
@@ -191,8 +191,8 @@ export function othersIn({ id, questions }: Paper): Candidate[] {
       .reduce((sum, { score }) => sum + score, 0);
   return Array.from({ length: 400 + Math.floor(900 * chance(id)) }, (_, index) => {
     const ability = (chance(id + index, 1) + chance(id + index, 2) + chance(id + index, 3)) / 3;
-    const selectScore = Math.round(points(false) * (0.2 + 0.75 * ability));
-    const written = Math.round(points(true) * (0.35 + 0.4 * chance(id + index, 4)));
+    const selectScore = Math.round(points(false) * (0.3 + 0.68 * ability));
+    const written = Math.round(points(true) * (0.4 + 0.35 * chance(id + index, 4)));
     return { selectScore, paperScore: selectScore + written };
   });
 }

@@ -14,7 +14,7 @@ export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 
   return remaining > 0 ? `考试进行中，还剩 ${text}` : '考试时间已到，请进入交卷';
 }
 
-export function useBegunExam(paper: Pick<ExamPaper, 'id'>): ComputedRef<string> {
+export function useBegunExam(paper: () => Pick<ExamPaper, 'id'>): ComputedRef<string> {
   const draft = shallowRef<unknown>();
   const owner = ref('');
   const now = ref(Date.now());
@@ -24,12 +24,12 @@ export function useBegunExam(paper: Pick<ExamPaper, 'id'>): ComputedRef<string> 
   onShow(() => {
     rest();
     owner.value = readUser().userOpenid;
-    draft.value = storage.get(examDraftKey(owner.value, paper.id));
+    draft.value = storage.get(examDraftKey(owner.value, paper().id));
     now.value = Date.now();
     if (draft.value) ticking = setInterval(() => (now.value = Date.now()), 1000);
   });
   onHide(rest);
   onBeforeUnmount(rest);
 
-  return computed(() => begunExam(draft.value, owner.value, paper, now.value));
+  return computed(() => begunExam(draft.value, owner.value, paper(), now.value));
 }

@@ -44,7 +44,8 @@ export function readListedPaper(value: unknown): ListedPaper {
 
 const papers = (value: unknown) => list(value).filter(isRecord).map(readListedPaper);
 
-const silent = { showLoading: false };
+/** For what a page asks by itself; a tap that takes long shows the indicator. */
+export const silent = { showLoading: false };
 
 const userOpenid = () => readUser().userOpenid;
 
@@ -64,9 +65,9 @@ export async function loadPastPapers(): Promise<ListedPaper[]> {
 }
 
 /** The record of a paper that the student has sat; empty when there is none. */
-export async function recordOfPaper(paperId: ExamPaper['id']): Promise<string> {
+export async function recordOfPaper(paperId: ExamPaper['id'], options = {}): Promise<string> {
   const asked = { paperId, userOpenid: userOpenid() };
-  const { data } = await exam.get('/api/exam/userTest/getUserTestByPaperId', asked);
+  const { data } = await exam.get('/api/exam/userTest/getUserTestByPaperId', asked, options);
   return text(record(data).id);
 }
 
