@@ -5,6 +5,7 @@ import { openSlowPhone } from './slowPhone';
 
 /** A test of mathematics and logic that the sample student has not sat. */
 const details = pageUrl('/pages/examList/examDetails/examDetails', { exam: { id: 1012, name: '阶段测试' } });
+const sheet = pageUrl('/pages/examList/answerSheet/answerSheet', { exam: { id: 1042 } });
 const count = 60;
 
 const begin = 'button:text("在线考试")';
@@ -12,6 +13,8 @@ const settled = '.question:not(.settling)';
 const first = `[aria-label="第1题"] ${settled}`;
 const option = '[aria-label="第1题"] .option';
 const chosen = `${option}[aria-pressed="true"]`;
+const letter = '[aria-label="第1题，选项B"]';
+const bubbled = `${letter}[aria-pressed="true"]`;
 const second = '.track[style*="(-100%)"]';
 
 export async function measureExam(app: App) {
@@ -40,6 +43,18 @@ export async function measureExam(app: App) {
   const place = async () => Number(/ (\d+)\//.exec((await page.textContent('.place')) ?? '')?.[1]);
   const before = await readTo(10);
   const after = await readTo(count);
+
+  await page.evaluate((url) => (location.hash = url), sheet);
+  await page.waitForSelector(letter);
+  await page.waitForTimeout(1000);
+  const bubble = await phone.tap(letter, bubbled);
   await phone.close();
-  return { start, answer, next, bytes: after.bytes - before.bytes, nodes: after.nodes - before.nodes };
+  return {
+    start,
+    answer,
+    next,
+    bubble,
+    bytes: after.bytes - before.bytes,
+    nodes: after.nodes - before.nodes,
+  };
 }

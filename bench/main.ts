@@ -110,5 +110,6 @@ console.log('\nIn a mock exam of 60 questions with formulas:\n');
 row('from the tap to the first question', sat('start'), 2000, 'ms');
 row('from a tap to the marked answer', sat('answer'), 100, 'ms');
 row('until the next question is painted', sat('next'), 100, 'ms');
+row('from a tap to the filled letter on the bubble sheet', sat('bubble'), 100, 'ms');
 row('memory kept from the 10th to the last question', sat('bytes') / 1000, 500, 'kB');
 row('elements kept from the 10th to the last question', sat('nodes'), 0, '');

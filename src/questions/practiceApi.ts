@@ -33,11 +33,11 @@ export async function submitPractice(
 /**
  * Puts a question into the student's collection, or takes out one that is there. Each bank has a collection of its own.
  */
-export function changeCollected(
+export async function changeCollected(
   bank: QuestionBank,
   question: BankQuestion,
   userOpenid: string,
-): Promise<unknown> {
+): Promise<void> {
   const { id, subject, courseType, chapter, section, examPoints, userCollectQue } = question;
   const collected = {
     userOpenid,
@@ -49,8 +49,12 @@ export function changeCollected(
     examPoints,
   };
   const collection = bank === 'legacy' ? '/api/exam/userCollect' : '/api/exam/userPracticeCollect';
-  if (!userCollectQue) return practiceRequest('post', `${collection}/collectAdd`, collected);
-  if (bank === 'new') return practiceRequest('get', `${collection}/removeByQueId`, collected);
   const path = [userOpenid, id].map(encodeURIComponent).join('/');
-  return practiceRequest('delete', `${collection}/removeByQueId/${path}`, collected);
+  const changed = !userCollectQue
+    ? practiceRequest('post', `${collection}/collectAdd`, collected)
+    : bank === 'new'
+      ? practiceRequest('get', `${collection}/removeByQueId`, collected)
+      : practiceRequest('delete', `${collection}/removeByQueId/${path}`, collected);
+  // The id of the entry, or true: without either, nothing has changed.
+  if (!(await changed)) throw new Error();
 }
