@@ -1,10 +1,12 @@
 import { PlatformFailure } from '@/platform/failure';
+import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
-import { examDraftKey, readPaper } from '@/questions/examPaper';
+import { examDraftKey, examResultKey, readPaper } from '@/questions/examPaper';
 import { ExamRefusal } from '@/questions/examRequest';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
-import { ExamSession, newExamState, type ExamPhone } from './examSession';
+import { ExamSession } from './examSession';
+import { newExamState, type ExamPhone } from './examState';
 import type { ExamSubmission } from './examSubmission';
 
 const paper = readPaper({ id: 12, name: '模考一', version: 1, totalTime: 60 });
@@ -41,7 +43,7 @@ afterEach(async () => {
 });
 
 /** Opens the exam as its page does. Every question that it asks is answered with `agrees`. */
-async function open({ agrees = true, sheet = false, version = 1 } = {}) {
+async function open({ agrees = true, sheet = false, version = 1, taskInfo = '' } = {}) {
   const phone = {
     toast: vi.fn<(text: string) => void>(),
     ask: vi.fn<ExamPhone['ask']>(() => Promise.resolve(agrees)),
@@ -57,7 +59,7 @@ async function open({ agrees = true, sheet = false, version = 1 } = {}) {
   };
   const exam = new ExamSession(reactive(newExamState()), phone, sheet);
   exam.activate();
-  await exam.initialize({ exam: '{"id":12}' });
+  await exam.initialize({ exam: '{"id":12}', taskInfo });
   return { exam, phone, state: exam.state };
 }
 
@@ -195,6 +197,46 @@ describe('a hand-in', () => {
     signIn('u1');
     expect(storage.get(examDraftKey('u1', 12))).toBeDefined();
   });
+});
+
+describe('an exam for a day task', () => {
+  it('shows its report again after a restart, until the task knows of it', async () => {
+    const taskInfo = '{"id":5,"sort":1}';
+    useTransport(() => Promise.reject(new Error('no network')));
+    const before = await open({ taskInfo });
+    before.exam.chooseAnswer('A', 0);
+    await before.exam.finishAnswer();
+    await vi.waitFor(() => expect(before.state.taskError).toBe(true));
+    before.exam.dispose();
+
+    useTransport(() => Promise.resolve(Response.json({ code: 200, data: true })));
+    const { exam, phone, state } = await open({ taskInfo });
+    expect([exam.showReport, letters(exam)]).toEqual([true, ['A', '', '']]);
+    await vi.waitFor(() => expect(state.taskState).toBe('督学任务已同步'));
+    expect(phone.openPaper).not.toHaveBeenCalled();
+    expect(storage.get(examResultKey('u1', 12))).toBeUndefined();
+  });
+});
+
+it('shows the note on photos also when it comes after the questions', async () => {
+  let answer: (note: string) => void = () => {};
+  const { exam, phone, state } = await open();
+  phone.getUploadNote.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const loading = exam.loadUploadNote();
+  await exam.getQueData();
+  answer('逐页拍照');
+  await loading;
+  expect([state.uploadNote, state.uploadNoteLoading]).toEqual(['逐页拍照', false]);
+});
+
+it('says once that the disk is full, and warns again before the student leaves', async () => {
+  const { exam, phone } = await open();
+  vi.spyOn(store, 'save').mockRejectedValue(new Error('QuotaExceededError'));
+  exam.chooseAnswer('A', 0);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(said(phone)).toEqual(['本机草稿保存失败，请勿关闭页面']);
+  await exam.goBack();
+  expect(phone.ask.mock.lastCall?.[0].content).toBe('本机草稿保存失败，请勿关闭页面。确定返回？');
 });
 
 it('opens the record of a paper that was sat already', async () => {

@@ -16,10 +16,10 @@ import {
   type ExamQuestion,
 } from '@/questions/examPaper';
 import { ExamRefusal } from '@/questions/examRequest';
-import { HandInSession, type HandInState } from '@/questions/handInSession';
+import { HandInSession } from '@/questions/handInSession';
 import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/question';
-import { newSessionState, type SessionPhone } from '@/questions/questionSession';
 import { failureText } from '@/questions/refusal';
+import { RequestGate } from '@/questions/timing';
 import { jsonArg } from '@/utils/json';
 import {
   examSessionId,
@@ -31,7 +31,7 @@ import {
   type StoredExamDraft,
 } from './examDraft';
 import { applyReceipt, readReceipt, scoreText, type ExamReceipt } from './examReceipt';
-import type { OpenedPaper } from './examSessionApi';
+import type { ExamPhone, ExamState, Marked } from './examState';
 import {
   checkKeys,
   completedQuestion,
@@ -40,59 +40,6 @@ import {
   type ExamSubmission,
 } from './examSubmission';
 import { keepResult, reportToTask, storedResult, type ExamTaskResult } from './examTask';
-
-/** Shown until the paper's own note is there. */
-export const DEFAULT_EXAM_UPLOAD_NOTE =
-  '图片请正方向上传，并确保文字清晰。需要人工打分的同学（除一对一辅导班学员外），请同时上传参与活动截图：将模考参与感受或想法带“Quorvi、管综”关键词发至小红书；不支持后补。';
-
-interface Marked {
-  receipt: ExamReceipt;
-  showReport: boolean;
-}
-
-export interface ExamState extends HandInState<ExamQuestion, ExamSubmission, Marked> {
-  paper: ExamPaper;
-  /** The day task that asked for the exam. */
-  taskInfo: Json | null;
-  startedAt: number;
-  deadline: number;
-  /** Stands still while the exam is not being worked on. */
-  now: number;
-  /** The element that the bubble sheet scrolls to. */
-  sheetScrollTarget: string;
-  uploadNote: string;
-  uploadNoteLoading: boolean;
-  uploadNoteError: boolean;
-  /** How far the report to the day task is; empty without one. */
-  taskState: string;
-  taskError: boolean;
-}
-
-export const newExamState = (): ExamState => ({
-  ...newSessionState(),
-  handIn: { phase: 'answering' },
-  paper: readPaper({}),
-  taskInfo: null,
-  startedAt: 0,
-  deadline: 0,
-  now: Date.now(),
-  sheetScrollTarget: '',
-  uploadNote: DEFAULT_EXAM_UPLOAD_NOTE,
-  uploadNoteLoading: false,
-  uploadNoteError: false,
-  taskState: '',
-  taskError: false,
-});
-
-export interface ExamPhone extends SessionPhone<ExamQuestion> {
-  openPaper: (paperId: ExamPaper['id'], ownerId: string) => Promise<OpenedPaper>;
-  getUploadNote: (paperId: ExamPaper['id'], ownerId: string) => Promise<string>;
-  submitExam: (submission: ExamSubmission, ownerId: string) => Promise<unknown>;
-  /** Puts the report of an exam that was sat already in the page's place. */
-  openRecord: (recordId: string) => unknown;
-  /** Other pages show what was handed in. */
-  tellHandedIn: () => unknown;
-}
 
 const accountChanged = '登录账号已变化，请重新进入考试';
 
@@ -106,6 +53,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   };
   /** A draft that the student can still choose to go on with. */
   private found: Json | undefined;
+  /** Beside the gate for what belongs to the questions: the note stays good when others take their place. */
+  private readonly noteGate = new RequestGate();
   private isTimeUpTold = false;
   /** ms between the time of day and the time that the phone has counted. */
   private clockOffset: number | undefined;
@@ -367,8 +316,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
 
   async loadUploadNote(): Promise<void> {
     const { state } = this;
-    const ticket = this.gate.next('uploadNote');
-    const isLatest = () => !this.disposed && this.gate.current('uploadNote', ticket);
+    const ticket = this.noteGate.next('uploadNote');
+    const isLatest = () => !this.disposed && this.noteGate.current('uploadNote', ticket);
     state.uploadNoteLoading = true;
     state.uploadNoteError = false;
     try {
