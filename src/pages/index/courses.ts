@@ -5,6 +5,7 @@ import { checkLogin } from '@/components/checkLogin';
 import { showLoading, toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
+import { beginWay } from './beginWay';
 import { claimCourse, isAdmitted } from './homeApi';
 import type { Course } from './homeRecords';
 
@@ -25,9 +26,12 @@ export async function goCourseDetail({ id, userEntry }: Course, showBtn: boolean
   else if (checkLogin()) await openClassroom(id);
 }
 
-/** From elsewhere: the service is asked. Rejects, and opens nothing, when it can't be. */
+/** From elsewhere: the service is asked. Rejects, and opens nothing, when it can't be; gives whether a page opened. */
 export async function openCourse(id: Id, showBtn: boolean): Promise<boolean> {
-  return isSignedIn() && (await isAdmitted(id)) ? openClassroom(id) : openCourseDetails(id, showBtn);
+  const isWanted = beginWay();
+  const admitted = isSignedIn() && (await isAdmitted(id));
+  if (!isWanted()) return false;
+  return admitted ? openClassroom(id) : openCourseDetails(id, showBtn);
 }
 
 /** Enrols the student in a free course; gives whether they are enrolled now. */

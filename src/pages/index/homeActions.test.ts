@@ -4,6 +4,7 @@ import { outcome } from '@tests/outcome';
 import { describe, expect, it, vi } from 'vitest';
 import { deviceState, type DeviceProfile } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
+import { push } from '@/shell';
 import { freeUpload } from './courses';
 import { readCourse, readLive } from './homeRecords';
 import { enterLive, yyVideo } from './liveClasses';
@@ -190,6 +191,34 @@ describe('a live class', () => {
       { videoId: 5, courseId: 202, roomId, stuCode, ifFree: 0, videoName: '数列', ...who, pushTime },
     ]);
   });
+});
+
+it.each([
+  ['the supervisor', goAIStudy],
+  ['a banner', () => goQcb({ goType: 'appCourse', path: '', ghId: '', courseId: '202' }, true)],
+  [
+    'a live class',
+    () => enterLive(readLive({ courseId: 202, courseRoom: { stuCode: 'code' } }), 'tab', true),
+  ],
+])('opens %s once for two taps, and never over a page opened meanwhile', async (_, follow) => {
+  let asked = 0;
+  const answer = ({ url }: Request) =>
+    /getOneByUserOpenid|getUserRecord/.test(url)
+      ? new Promise<Response>((resolve) => {
+          asked += 1;
+          setTimeout(() => resolve(Response.json({ code: 200, data: null })), 1000 * asked);
+        })
+      : undefined;
+  const app = await openHere({ answer });
+  void follow();
+  void follow();
+  await app.pass(2000);
+  expect(app.shell.stack.value).toHaveLength(2);
+  await app.userBack();
+  void follow();
+  await push('/pages/examList/examList');
+  await app.pass(3000);
+  expect(app.shell.stack.value.map(({ route }) => route)).toEqual([here, 'pages/examList/examList']);
 });
 
 it('asks a signed-out student to sign in before anything is booked or claimed', async () => {

@@ -4,6 +4,7 @@ import { checkLogin } from '@/components/checkLogin';
 import { showLoading, toast } from '@/platform/dialogs';
 import { startLiveEETemplateWithCode, startPlayback } from '@/platform/video';
 import { readDate } from '@/utils/dateUtils';
+import { beginWay } from './beginWay';
 import { openCourseDetails } from './courses';
 import { bookLive, getBjyPlayBackToken, isAdmitted } from './homeApi';
 import type { LiveClass } from './homeRecords';
@@ -25,7 +26,9 @@ const openRoom = ({ courseRoom: { stuCode } }: LiveClass) =>
 
 async function playRecording(live: LiveClass): Promise<void> {
   const { roomId, sessionId } = live.courseRoom;
+  const isWanted = beginWay();
   const { code, token } = await getBjyPlayBackToken(live);
+  if (!isWanted()) return;
   if (code === 1) return toast('回放教室不存在或已删除');
   // The vendor counts a room's recordings from 0, and takes the first without its number.
   await orTell(startPlayback(roomId, token, sessionId === '0' ? {} : { session_id: sessionId }));
@@ -36,7 +39,10 @@ async function enter(live: LiveClass, from: 'recommended' | 'tab', showBtn: bool
   const { stuCode, sessionId } = live.courseRoom;
   const paid = live.ifFree !== 0;
   if (!stuCode) return toast('直播房间还未创建！！');
-  if (paid && !(await isAdmitted(live.courseId))) {
+  const isWanted = beginWay();
+  const admitted = !paid || (await isAdmitted(live.courseId));
+  if (!isWanted()) return undefined;
+  if (!admitted) {
     void toast('您还未报名该课程，请先报名');
     return openCourseDetails(live.courseId, showBtn);
   }

@@ -1,6 +1,7 @@
 import { checkLogin } from '@/components/checkLogin';
 import { storage } from '@/platform/storage';
 import { push } from '@/shell';
+import { beginWay } from './beginWay';
 import { getSupervisorMember } from './homeApi';
 
 const folder = '/pages/AILearningAssistant';
@@ -8,7 +9,9 @@ const folder = '/pages/AILearningAssistant';
 /** Members go straight to their day, once their report and their plan are made; everyone else is shown around. */
 export async function goAIStudy(): Promise<void> {
   if (!checkLogin()) return;
+  const isWanted = beginWay();
   const member = await getSupervisorMember().catch(() => undefined);
+  if (!isWanted()) return;
   if (member?.isVip === 1 && member.learningTestReport && member.aiAnnualPlanning) {
     storage.set('AISupervisorUser', JSON.stringify(member));
     await push(`${folder}/dailyPreparationPlan/dailyPreparationPlan`);
