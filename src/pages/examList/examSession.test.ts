@@ -239,13 +239,14 @@ it('says once that the disk is full, and warns again before the student leaves',
   expect(phone.ask.mock.lastCall?.[0].content).toBe('本机草稿保存失败，请勿关闭页面。确定返回？');
 });
 
-it('opens the record of a paper that was sat already', async () => {
-  const before = await open();
-  before.exam.chooseAnswer('A', 0);
-  before.exam.dispose();
+it('opens the record of a paper that was sat already, and leaves nothing of this try behind', async () => {
   const { exam, phone } = await open();
+  exam.chooseAnswer('A', 0);
+  phone.submitExam.mockRejectedValue(new ExamRefusal('这份试卷已经交过了', true));
+  await exam.finishAnswer();
   phone.openPaper.mockResolvedValue({ recordId: '31' });
-  await exam.getQueData();
+  await exam.reloadRejected();
+  exam.dispose();
   expect(phone.openRecord).toHaveBeenCalledWith('31');
   expect(storage.get(examDraftKey('u1', 12))).toBeUndefined();
 });

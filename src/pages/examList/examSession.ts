@@ -286,6 +286,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   /** The exam was sat already, so nothing of it is needed here any more. */
   private leaveForRecord(recordId: string): void {
     this.forgetDraft();
+    // The page saves once more when it ends.
+    this.drafts = undefined;
     this.phone.openRecord(recordId);
   }
 
