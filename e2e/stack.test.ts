@@ -15,7 +15,6 @@ it('finds a page where it was left, scrolled down and aside', async () => {
       return scrolled.map((part) => [part.scrollLeft, part.scrollTop]);
     });
   await page.getByRole('heading', { name: '直播课程' }).evaluate((heading) => heading.scrollIntoView());
-  await page.mouse.wheel(0, 40);
   const before = await positions();
   expect(before.length).toBeGreaterThan(0);
 

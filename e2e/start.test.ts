@@ -35,3 +35,19 @@ it('goes back with the back key, and forth again', async () => {
   await page.goForward();
   await page.getByRole('heading', { name: '系统设置' }).waitFor();
 });
+
+it('offers another start when its code does not come', async () => {
+  const phone = await visit();
+  const { page } = phone;
+  await page.route('**/assets/*.js', (route) => route.abort());
+  await page.reload();
+  const again = page.getByRole('link', { name: '重新打开' });
+  expect(await again.isVisible()).toBe(false);
+  await page.evaluate(() =>
+    document.getAnimations().forEach((wait) => wait.effect?.getTiming().iterations === 1 && wait.finish()),
+  );
+  await page.unroute('**/assets/*.js');
+  await again.tap();
+  await page.getByRole('heading', { name: '首页' }).waitFor();
+  phone.errors.length = 0;
+});

@@ -87,25 +87,39 @@ const newDevice: DeviceState = {
 
 const place = 'device';
 
-function read(): DeviceState {
-  const stored = JSON.parse(localStorage.getItem(place) ?? '{}') as Partial<DeviceState>;
-  return { ...newDevice, ...stored, profile: { ...newDevice.profile, ...stored.profile } };
+/** Undefined where the browser forbids its storage. */
+function read(): DeviceState | undefined {
+  try {
+    const stored = JSON.parse(localStorage.getItem(place) ?? '{}') as Partial<DeviceState>;
+    return { ...newDevice, ...stored, profile: { ...newDevice.profile, ...stored.profile } };
+  } catch {
+    return undefined;
+  }
 }
 
-const state = shallowRef(read());
+const state = shallowRef(read() ?? newDevice);
 
 // The panel and the app lie in two windows.
 window.addEventListener('storage', ({ key }) => {
-  if (key === place) state.value = read();
+  if (key === place) state.value = read() ?? newDevice;
 });
+
+/** Hands something to the other window. Without room for it, or where that is forbidden, this one goes on alone. */
+export function share(name: string, value: object): void {
+  try {
+    localStorage.setItem(name, JSON.stringify(value));
+  } catch (error) {
+    console.info('The device panel does not hear of this.', error);
+  }
+}
 
 export const deviceState = (): Readonly<DeviceState> => state.value;
 export const device = (): Readonly<DeviceProfile> => state.value.profile;
 
 export function changeDevice(change: (before: DeviceState) => Partial<DeviceState>): void {
-  const before = read();
+  const before = read() ?? state.value;
   state.value = { ...before, ...change(before) };
-  localStorage.setItem(place, JSON.stringify(state.value));
+  share(place, state.value);
 }
 
 type ProfileChange = Partial<Omit<DeviceProfile, 'permissions'>> & {

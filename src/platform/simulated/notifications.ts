@@ -1,5 +1,5 @@
 // The phone's notification area and its push service, from the phone's side: what arrives and what is tapped.
-import { changeDevice, device, deviceState, type PushMessage } from './device';
+import { changeDevice, device, deviceState, share, type PushMessage } from './device';
 
 type PushEvent = 'receive' | 'click';
 type Listener = (message: PushMessage) => void;
@@ -15,7 +15,7 @@ export function listen(event: PushEvent, listener: Listener): void {
 /** Tells the app, in whichever window it runs. */
 function tellApp(event: PushEvent, message: PushMessage): void {
   listeners.get(event)?.(message);
-  localStorage.setItem(place, JSON.stringify({ event, message, id: crypto.randomUUID() }));
+  share(place, { event, message, id: crypto.randomUUID() });
 }
 
 window.addEventListener('storage', ({ key, newValue }) => {
