@@ -67,6 +67,8 @@ const preloadHome: Plugin = {
 };
 
 export default defineConfig(({ isSsrBuild }) => ({
+  // Every component has a setup function, the controls' too; Vue leaves out what only the older style needs.
+  define: { __VUE_OPTIONS_API__: false },
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), preloadHome, splashFirst],
   css: { postcss: { plugins: [oneFontFormat, rpxToVw] } },
   resolve: {

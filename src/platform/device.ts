@@ -88,7 +88,9 @@ export function hideKeyboard(): void {
 /** Tells the keyboard's height in px each time it changes, 0 when it is gone; returns the function that ends this. */
 export function onKeyboardHeight(listener: (height: number) => void): () => void {
   const viewport = window.visualViewport;
-  const tell = () => listener(viewport ? Math.round(window.innerHeight - viewport.height) : 0);
+  // Zoomed in, the viewport shows less of the page without any keyboard.
+  const tell = () =>
+    listener(viewport ? Math.round(window.innerHeight - viewport.height * viewport.scale) : 0);
   viewport?.addEventListener('resize', tell);
   return () => viewport?.removeEventListener('resize', tell);
 }

@@ -7,6 +7,7 @@ import {
   createShell,
   hideTabBar,
   onPullDownRefresh,
+  onReachBottom,
   setTitle,
   tabBadge,
   tabDot,
@@ -375,4 +376,22 @@ describe('the bars', () => {
     finish();
     await vi.waitFor(() => expect(indicator()).toBeNull());
   });
+});
+
+it('tells a page once that its end comes near, and again when it has grown', async () => {
+  const setup = () => {
+    onReachBottom(() => void log.push('near'));
+    return () => 'list';
+  };
+  await start(url('long'), [plain('long', setup, { reachBottom: 100 })]);
+  const body = document.querySelector('.body') ?? document.body;
+  const scrollTo = (scrollTop: number, scrollHeight: number) => {
+    for (const [name, value] of Object.entries({ scrollTop, scrollHeight, clientHeight: 800 })) {
+      Object.defineProperty(body, name, { value, configurable: true });
+    }
+    body.dispatchEvent(new Event('scroll'));
+    return log.length;
+  };
+  expect([1099, 1100, 1200].map((top) => scrollTo(top, 2000))).toEqual([0, 1, 1]);
+  expect([1200, 2100].map((top) => scrollTo(top, 3000))).toEqual([1, 2]);
 });
