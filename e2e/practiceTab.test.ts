@@ -27,3 +27,19 @@ it('leads from a chapter through its questions to the report, and back to a tree
   await page.getByRole('heading', { name: '章节练习' }).waitFor();
   expect(await chapter.innerText()).toMatch(/\b[1-9]\d*\/\d+题/);
 });
+
+it('takes two quick taps on a chapter for one, and answers nothing with the second', async () => {
+  const { page } = await visit('/pages/practiceNew/practiceNew', { signedIn: true });
+  const chapter = page.getByRole('button', { name: /掌握程度/ }).last();
+  await chapter.scrollIntoViewIfNeeded();
+  const { x = 0, y = 0 } = (await chapter.boundingBox()) ?? {};
+  for (let tap = 1; tap <= 2; tap += 1) {
+    await page.touchscreen.tap(x + 40, y + 20);
+    await page.waitForTimeout(120);
+  }
+  await page.getByText(/^单选题 1\/\d+$/).waitFor();
+  // An answer would lead on by itself.
+  await page.waitForTimeout(700);
+  expect(await page.getByText(/^单选题 1\/\d+$/).count()).toBe(1);
+  expect(await page.getByRole('button', { pressed: true }).count()).toBe(0);
+});
