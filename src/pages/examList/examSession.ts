@@ -186,16 +186,22 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     );
     const result = storedResult(owner, state.paper.id);
     if (result) return this.showResult(result);
-    const draft = this.drafts.read();
-    if (isDraftOf(draft, owner, state.paper)) {
-      if (isExamSubmission(draft.pendingSubmission)) {
-        // What was handed in has to be confirmed first: there is nothing to ask, and nothing to load.
-        if (validExamDraft(draft, owner, readPaper(draft.paper))) return this.restoreDraft(draft);
-      }
-      if (draft.pendingSubmission || hasAnswerContent(draft.questions)) this.found = draft;
-      else this.drafts.remove();
+    const draft = this.findDraft(this.drafts);
+    if (isExamSubmission(draft?.pendingSubmission) && validExamDraft(draft, owner, readPaper(draft.paper))) {
+      // What was handed in has to be confirmed first: there is nothing to ask, and nothing to load.
+      return this.restoreDraft(draft);
     }
+    this.found = draft;
     await this.loadPaper();
+  }
+
+  /** A draft without an answer is none. */
+  private findDraft(drafts: DraftStore): Json | undefined {
+    const draft = drafts.read();
+    if (!isDraftOf(draft, this.user.userOpenid, this.state.paper)) return undefined;
+    if (draft.pendingSubmission || hasAnswerContent(draft.questions)) return draft;
+    drafts.remove();
+    return undefined;
   }
 
   private failToLoad(reason: string): void {
