@@ -8,7 +8,6 @@ export { emit, globalData, on } from './events';
 export * from './hooks';
 export { memoryAddress, type MemoryHistory } from './memoryAddress';
 export { default as PageLayer } from './PageLayer.vue';
-export { rpx } from './rpx';
 export { closeSplash } from './splash';
 export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, Route } from './types';
 

@@ -6,7 +6,7 @@ const fittedTo = new WeakMap<Element, number>();
 let observer: ResizeObserver | undefined;
 
 /** The zoom at which an atom just fits; empty when it fits as it is. */
-export function zoomFor(atomWidth: number, innerWidth: number): string {
+function zoomFor(atomWidth: number, innerWidth: number): string {
   const available = innerWidth - 2;
   return available > 0 && atomWidth > available ? String(available / atomWidth) : '';
 }

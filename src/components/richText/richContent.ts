@@ -3,7 +3,7 @@ import { mathTextPlugin, type Parser } from './mathTextPlugin';
 import { isText, type RichNode } from './nodes';
 import { parseHtml } from './parseHtml';
 import { Recent } from './recent';
-import { loadTypesetter, typesetterReady } from './typesetter';
+import { typesetterReady } from './typesetter';
 
 export interface RichContent {
   readonly nodes: readonly RichNode[];
@@ -36,13 +36,4 @@ export function richContent(html: string, editable: boolean): RichContent {
   const content = read(html, editable);
   if (!content.hasFormulas || typesetterReady()) readBefore.set(html, content);
   return content;
-}
-
-/** Reads texts that will be shown soon, each in a task of its own, so that showing them takes less time. */
-export async function warm(texts: readonly string[]): Promise<void> {
-  await loadTypesetter();
-  for (const text of texts) {
-    await new Promise((resolve) => setTimeout(resolve));
-    richContent(text, false);
-  }
 }
