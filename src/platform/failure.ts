@@ -4,7 +4,11 @@ export class PlatformFailure extends Error {
 
   constructor(errMsg: string) {
     super(errMsg);
-    this.name = 'PlatformFailure';
     this.errMsg = errMsg;
+  }
+
+  static {
+    // Not on each failure: pages show one as JSON text.
+    this.prototype.name = 'PlatformFailure';
   }
 }
