@@ -11,7 +11,7 @@ interface EntryState {
 const longestShown = 2000;
 
 // Older browsers lack the Navigation API.
-const navigationOf = (owner: { navigation?: Navigation }) => owner.navigation;
+export const navigationOf = (owner: { navigation?: Navigation }) => owner.navigation;
 
 /** The phone frame keeps the state of the app inside it, which a reload would lose. */
 function keptByFrame(): unknown {
