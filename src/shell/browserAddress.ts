@@ -50,9 +50,11 @@ export function browserAddress(): Address {
   /** By the entry's key where that is possible: a number of steps would count those of a web page shown inside the app. */
   function travel(place: number): void {
     const key = entryKeys.get(place);
-    // How it ends is told by an event.
-    if (navigation && key) navigation.traverseTo(key).finished?.catch(() => undefined);
-    else history.go(Number.isNaN(at) ? -1 : place - at);
+    if (navigation && key) {
+      const { committed, finished } = navigation.traverseTo(key);
+      // How it ends is told by an event; the next movement may break it off.
+      void Promise.allSettled([committed, finished]);
+    } else history.go(Number.isNaN(at) ? -1 : place - at);
   }
 
   return {
