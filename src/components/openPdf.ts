@@ -14,7 +14,7 @@ interface PdfTexts {
 }
 
 export async function openPdf(address: string, texts: PdfTexts): Promise<void> {
-  if (!address) return void toast(texts.missing);
+  if (!address) return void toast(texts.missing, { duration: 2000 });
   const endLoading = showLoading(texts.opening, { mask: true });
   let failure = texts.notLoaded;
   try {
@@ -24,7 +24,7 @@ export async function openPdf(address: string, texts: PdfTexts): Promise<void> {
     failure = texts.notOpened;
     await openDocument(file.tempFilePath);
   } catch {
-    void toast(failure);
+    void toast(failure, { duration: 2000 });
   } finally {
     endLoading();
   }

@@ -125,6 +125,21 @@ it.each([60 * minute, -60 * minute])(
   },
 );
 
+it.each(['in front', 'closed'])(
+  'gives no time again when the clock was set back and the exam was not %s',
+  async (place) => {
+    const before = await open();
+    before.exam.chooseAnswer('A', 0);
+    vi.advanceTimersByTime(10 * minute);
+    if (place === 'closed') before.exam.dispose();
+    else before.exam.deactivate();
+    vi.setSystemTime(Date.now() - 60 * minute);
+    if (place === 'in front') before.exam.activate();
+    const { exam } = place === 'closed' ? await open() : before;
+    expect(exam.timerText).toBe('50:00');
+  },
+);
+
 describe('the end of the time', () => {
   it('is told once, and answers are still taken', async () => {
     const { exam, phone } = await open();
@@ -172,6 +187,19 @@ describe('a hand-in', () => {
     await exam.reloadRejected();
     expect(letters(exam)).toEqual(['', '', '']);
     expect([exam.locked, state.session === session]).toEqual([false, false]);
+  });
+
+  it('that is taken after the paper did not load again shows its questions', async () => {
+    const { exam, phone, state } = await open();
+    exam.chooseAnswer('A', 0);
+    phone.submitExam.mockRejectedValueOnce(new ExamRefusal('试卷已下线', true));
+    await exam.finishAnswer();
+    phone.openPaper.mockRejectedValue(new PlatformFailure('request:fail'));
+    await exam.reloadRejected();
+    expect([state.loadError, exam.canGiveUp]).toEqual(['加载试卷失败，请重试', true]);
+    await exam.finishAnswer();
+    exam.reviewQuestion(0);
+    expect([exam.reviewedKey, state.loadError]).toEqual(['q1', '']);
   });
 
   it.each([

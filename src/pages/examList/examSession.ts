@@ -164,8 +164,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   }
 
   override activate(): void {
-    // A phone that sleeps counts no time, except by its time of day.
-    this.clockOffset = undefined;
+    // A phone that sleeps counts no time, except by its time of day: of what was set meanwhile, only a clock set back shows.
+    this.clockOffset = Math.max(this.clockOffset ?? -Infinity, Date.now() - performance.now());
     super.activate();
   }
 
@@ -243,8 +243,6 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
 
   private async beginOrGoOn(paper: ExamPaper, questions: ExamQuestion[]): Promise<void> {
     checkKeys(paper, questions);
-    const { totalTime = 0 } = paper;
-    if (totalTime <= 0) throw new Error('试卷考试时长无效');
     const { found } = this;
     if (validExamDraft(found, this.user.userOpenid, paper)) {
       const goesOn = await this.phone.ask({
@@ -257,6 +255,9 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
       if (!this.isAwaited()) return;
       if (goesOn) return this.restoreDraft(found);
     } else if (found) this.toast('试卷内容已变化，旧草稿未自动套用');
+    // An exam that is gone on with has its end already.
+    const { totalTime = 0 } = paper;
+    if (totalTime <= 0) throw new Error('试卷考试时长无效');
     this.begin(paper, questions, totalTime);
   }
 
@@ -281,11 +282,16 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     this.found = undefined;
     state.paper = readPaper(draft.paper);
     if (isRecord(taskInfo)) state.taskInfo = taskInfo;
-    Object.assign(state, { startedAt, deadline, now: Date.now() });
+    const answered = questions.map(readExamQuestion);
+    const worked = answered.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0);
+    const now = Date.now();
+    // A clock that stands before what was worked already was set back since, and would give that time again.
+    const setBack = Math.min(0, now - startedAt - worked);
+    Object.assign(state, { startedAt: startedAt + setBack, deadline: deadline + setBack, now });
     const pending = isExamSubmission(pendingSubmission) ? pendingSubmission : undefined;
     const submissionError = '上次交卷尚未确认，答案已保留，请重试';
     this.toast('已恢复本机考试进度');
-    this.resume(questions.map(readExamQuestion), session, index, pending, submissionError);
+    this.resume(answered, session, index, pending, submissionError);
     if (this.isSheetShown) this.scrollSheetTo(state.queIndex);
   }
 
@@ -440,7 +446,7 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     const receipt = readReceipt(reply, state.questionList);
     applyReceipt(state.questionList, receipt);
     state.handIn = { phase: 'marked', receipt, showReport: true };
-    state.panel = null;
+    Object.assign(state, { panel: null, loadError: '' });
     this.phone.tellHandedIn();
     void this.keepOutcome();
   }
