@@ -1,6 +1,6 @@
 // What pages ask of the shell. The functions act on the shell that `createShell` made last.
 import { startShell, type Shell, type ShellOptions } from './createShell';
-import type { PageEntry } from './types';
+import type { PageEntry, PageMember } from './types';
 
 export { browserAddress } from './browserAddress';
 export type { Shell, ShellOptions } from './createShell';
@@ -44,7 +44,7 @@ export const pageBelow = (): PageEntry | undefined => pages().at(-2);
 export const findPage = (route: string): PageEntry | undefined =>
   pages().find((page) => page.route === route);
 /** Calls what another page exposes under this name; nothing happens when that page or its member is not there. */
-export function callMember(page: PageEntry | undefined, name: string, ...values: unknown[]): unknown {
+export function callMember(page: PageEntry | undefined, name: PageMember, ...values: unknown[]): unknown {
   const member = page?.exposed?.[name];
   return typeof member === 'function' ? Reflect.apply(member, undefined, values) : undefined;
 }

@@ -54,7 +54,7 @@ const page = (name: string, more: Partial<Route> = {}) =>
         log.push(`${name} asked by ${from}`);
         return keeps;
       });
-      expose({ title, rename: (text: string) => (title.value = text) });
+      expose({ userAddress: title, updateList: (text: string) => (title.value = text) });
       return () => {
         log.push(`${name} drawn`);
         return h('h2', title.value);
@@ -165,11 +165,11 @@ describe('the page below', () => {
     await push(url('list'));
     await push(url('details'));
     const below = pageBelow()?.exposed;
-    expect(below?.title).toBe('list');
-    callMember(pageBelow(), 'rename', 'renamed');
-    callMember(pageBelow(), 'missing');
-    expect(findPage('pages/list/list')?.exposed?.title).toBe('renamed');
-    if (below) below.title = 'set';
+    expect(below?.userAddress).toBe('list');
+    callMember(pageBelow(), 'updateList', 'renamed');
+    callMember(pageBelow(), 'updateEssay');
+    expect(findPage('pages/list/list')?.exposed?.userAddress).toBe('renamed');
+    if (below) below.userAddress = 'set';
     await shell.back();
     expect(shown()).toEqual(['set']);
   });

@@ -26,13 +26,29 @@ export interface Route {
   load: () => Promise<{ default: Component }>;
 }
 
+/** What a page may expose for the pages above it, which know it by these names alone. */
+export type PageMember =
+  | 'nextPageUpdate'
+  | 'updateAddGoal'
+  | 'updateAuth'
+  | 'updateBatchQueType'
+  | 'updateCorrectNum'
+  | 'updateEssay'
+  | 'updateExercise'
+  | 'updateList'
+  | 'updatePages'
+  | 'updateQueInfo'
+  | 'updateQuePage'
+  | 'updateUserCourseStatus'
+  | 'userAddress';
+
 /** A page on the stack as other pages see it. */
 export interface PageEntry {
   /** Without the leading "/". */
   readonly route: string;
   readonly query: Record<string, string>;
-  /** The members that the page exposes by name: to be read, called and set. */
-  readonly exposed: Record<string, unknown> | null;
+  /** To be read, called and set. */
+  readonly exposed: Partial<Record<PageMember, unknown>> | null;
 }
 
 /** Where the address of the page on top is shown: the browser's history, or memory for tests. */
