@@ -48,3 +48,15 @@ it('keeps a page that is swiped aside; on iOS it closes when the swipe begins at
   await swipe(page, 5, 240);
   await expect.poll(() => title.innerText()).toBe('首页');
 });
+
+it('closes a dialog with the back key before the page', async () => {
+  const { page } = await visit();
+  await page.getByRole('button', { name: '关闭' }).tap();
+  const question = page.getByRole('dialog', { name: '温馨提示' });
+  await page.getByRole('button', { name: '扫一扫' }).tap();
+  await question.waitFor();
+  // Chromium hears Escape as it hears the key of a phone.
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'detached' });
+  expect(page.url()).toMatch(/#\/pages\/index\/index$/);
+});

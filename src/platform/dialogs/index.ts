@@ -1,5 +1,6 @@
 // Messages over the page: toast, modal, action sheet and the one loading indicator. The back key closes the topmost.
 import { createApp, type VNodeChild } from 'vue';
+import { followBackKey } from './backKey';
 import DialogLayer from './DialogLayer.vue';
 import { dismiss, state } from './state';
 
@@ -31,9 +32,7 @@ function mountLayer(): void {
   if (layer?.ownerDocument !== document) {
     layer = document.createElement('div');
     createApp(DialogLayer).mount(layer);
-    document.addEventListener('keydown', ({ key, isComposing }) => {
-      if (key === 'Escape' && !isComposing) closeTopDialog();
-    });
+    followBackKey(() => state.dialogs.length > 0, closeTopDialog);
   }
   if (!layer.isConnected) document.body.append(layer);
 }
