@@ -28,18 +28,42 @@ it('leads from a chapter through its questions to the report, and back to a tree
   expect(await chapter.innerText()).toMatch(/\b[1-9]\d*\/\d+题/);
 });
 
-it('takes two quick taps on a chapter for one, and answers nothing with the second', async () => {
+it('takes two quick taps on a chapter for one: the second neither answers a question nor drops old answers', async () => {
   const { page } = await visit('/pages/practiceNew/practiceNew', { signedIn: true });
-  const chapter = page.getByRole('button', { name: /掌握程度/ }).last();
-  await chapter.scrollIntoViewIfNeeded();
-  const { x = 0, y = 0 } = (await chapter.boundingBox()) ?? {};
-  for (let tap = 1; tap <= 2; tap += 1) {
-    await page.touchscreen.tap(x + 40, y + 20);
+  const chapter = page.getByRole('button', { name: /^削弱与加强 掌握程度/ });
+  const firstQuestion = page.getByText(/^单选题 1\/\d+$/);
+  const animations = await page.context().newCDPSession(page);
+  await animations.send('Animation.enable');
+  async function tapTwice({ x, y }: { x: number; y: number }) {
+    // What has just come rests as long as its movement takes: slowly, so that a busy machine taps in time.
+    await page.waitForTimeout(400);
+    await animations.send('Animation.setPlaybackRate', { playbackRate: 0.1 });
+    await page.touchscreen.tap(x, y);
     await page.waitForTimeout(120);
+    await page.touchscreen.tap(x, y);
+    await animations.send('Animation.setPlaybackRate', { playbackRate: 1 });
   }
-  await page.getByText(/^单选题 1\/\d+$/).waitFor();
+
+  const { x = 0, y = 0 } = (await chapter.boundingBox()) ?? {};
+  await tapTwice({ x: x + 40, y: y + 20 });
+  await firstQuestion.waitFor();
   // An answer would lead on by itself.
   await page.waitForTimeout(700);
-  expect(await page.getByText(/^单选题 1\/\d+$/).count()).toBe(1);
-  expect(await page.getByRole('button', { pressed: true }).count()).toBe(0);
+  expect(await firstQuestion.count()).toBe(1);
+
+  await page.getByRole('region').getByRole('button', { name: /^A/ }).tap();
+  await page.goBack();
+  await page.getByRole('button', { name: '确定' }).tap();
+  await chapter.tap();
+  const restart = page.getByRole('button', { name: '重新开始' });
+  const place = await restart.boundingBox();
+  await page.getByRole('button', { name: '继续练习' }).tap();
+  await page.goBack();
+  await page.getByRole('button', { name: '确定' }).tap();
+  const row = await chapter.boundingBox();
+  if (!place || !row) throw new Error('Nothing to tap.');
+  await page.locator('main').evaluate((main, by) => main.scrollBy(0, by), row.y - place.y);
+  await tapTwice({ x: place.x + 60, y: place.y + 20 });
+  await page.waitForTimeout(500);
+  expect(await restart.count()).toBe(1);
 });
