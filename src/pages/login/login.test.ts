@@ -1,5 +1,5 @@
 import { openApp, smsCode, student, type App, type AppOptions } from '@tests/openApp';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { storage, type StorageKey } from '@/platform/storage';
 import { leave, push } from '@/shell';
 
@@ -44,6 +44,20 @@ it.each([` ${student} `, 'qrv100001'])('signs in %j by password', async (account
   await agree(app);
   await signInByPassword(app, account);
   expect(storedUser()).toMatchObject({ userOpenid: 'qrv100001' });
+});
+
+it('signs in on a full phone until the app is closed, and says so', async () => {
+  const app = await openLogin();
+  vi.spyOn(storage, 'save').mockImplementation((key, value) => {
+    storage.set(key, value);
+    return Promise.reject(new Error('full'));
+  });
+  await agree(app);
+  await signInByPassword(app, student);
+  await app.pass(2000);
+  expect(app.restarted()).toBe(false);
+  expect(app.screen.getByText('手机空间不足，下次打开需要重新登录')).toBeTruthy();
+  expect(app.shell.stack.value.map(({ route }) => route)).toEqual(['pages/index/index']);
 });
 
 it('keeps only what belongs to the account that signs in', async () => {

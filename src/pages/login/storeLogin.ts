@@ -4,9 +4,15 @@ import { storage } from '@/platform/storage';
 import { jsonArg } from '@/utils/json';
 import type { Login } from './accountApi';
 
-export function storeLogin({ token, user }: Login): void {
-  storage.set('token', token);
-  storage.set('user', JSON.stringify(user));
+/** Signs in at once. False: the phone has no room for the login, so it ends with this run of the app. */
+export async function storeLogin({ token, user }: Login): Promise<boolean> {
+  try {
+    await Promise.all([storage.save('token', token), storage.save('user', JSON.stringify(user))]);
+    return true;
+  } catch (error) {
+    console.info('The login was not stored.', error);
+    return false;
+  }
 }
 
 /**
