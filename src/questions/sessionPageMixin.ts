@@ -1,5 +1,6 @@
 // A page that shows nothing but a session passes its life on to that component, which it mounts with ref="session".
-import { useTemplateRef } from 'vue';
+import { onBeforeUnmount, ref, useTemplateRef } from 'vue';
+import { systemInfo } from '@/platform/device';
 import { onBackPress, onHide, onLoad, onReady, onResize, onShow, onUnload } from '@/shell';
 
 export interface HostedSession {
@@ -23,4 +24,19 @@ export function sessionPageMixin(): void {
   onUnload(() => session.value?.dispose());
   onResize(() => session.value?.updateSwiperLayout());
   onBackPress((from) => from === 'user' && (session.value?.handleBack() ?? false));
+}
+
+/** For that component: `calls` is what it exposes to its page. */
+export function useHostedSession(session: Omit<HostedSession, 'updateSwiperLayout'>) {
+  const windowHeight = ref(systemInfo().windowHeight);
+  onBeforeUnmount(() => session.dispose());
+  const calls: HostedSession = {
+    initialize: (query) => session.initialize(query),
+    activate: () => session.activate(),
+    deactivate: () => session.deactivate(),
+    dispose: () => session.dispose(),
+    updateSwiperLayout: () => (windowHeight.value = systemInfo().windowHeight),
+    handleBack: () => session.handleBack(),
+  };
+  return { windowHeight, calls };
 }
