@@ -20,7 +20,7 @@ export interface CommentEntry {
   createTime: string;
 }
 
-export interface CommentReply extends CommentEntry {
+interface CommentReply extends CommentEntry {
   /** Who is answered. */
   replyName: string;
 }

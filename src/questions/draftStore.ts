@@ -1,7 +1,7 @@
 // A student's unfinished work, kept on this phone under one key. Only what the disk has confirmed counts as kept.
 import { storage, type StorageKey } from '@/platform/storage';
 
-export type DraftKey = Extract<StorageKey, `qrv:practice:${string}` | `qrv:exam:${string}`>;
+type DraftKey = Extract<StorageKey, `qrv:practice:${string}` | `qrv:exam:${string}`>;
 
 export class DraftStore {
   private isWarned = false;

@@ -33,7 +33,7 @@ export const isId = (id: string): boolean => /^[1-9]\d*$/.test(id);
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
 /** Whether an entry counted as right: the stored verdict comes before the letters. */
-export function historyCorrect({ ifRight, userAnswer, rightAnswer }: Json): boolean {
+function historyCorrect({ ifRight, userAnswer, rightAnswer }: Json): boolean {
   if (isGiven(ifRight)) return finite(ifRight) === 1;
   return isOptionLetter(rightAnswer) && userAnswer === rightAnswer;
 }

@@ -1,7 +1,7 @@
 // The result of a finished practice, as the report panel shows it.
 import { list, number, record, text, type Json } from '@/api/read';
 
-export interface SectionResult {
+interface SectionResult {
   section: string;
   allQueNum: number;
   rightNum: number;

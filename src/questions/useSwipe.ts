@@ -8,7 +8,7 @@ const edge = 20;
 /** ms within which a short pull is enough. */
 const flick = 300;
 
-export interface SwipeHost {
+interface SwipeHost {
   isAllowed: () => boolean;
   hasNeighbour: (by: 1 | -1) => boolean;
   start: () => void;

@@ -11,8 +11,7 @@ import type { Course } from './homeRecords';
 
 type Id = number | string;
 
-export const openClassroom = (id: Id) =>
-  push(pageUrl('/pages/teach/classroomDetail/classroomDetail', { id }));
+const openClassroom = (id: Id) => push(pageUrl('/pages/teach/classroomDetail/classroomDetail', { id }));
 
 export const openCourseDetails = (id: Id, showBtn: boolean) =>
   push(pageUrl('/pages/teach/courseDetails/courseDetails', { id, showBtn: Number(showBtn) }));

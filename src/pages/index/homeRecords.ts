@@ -75,7 +75,7 @@ export interface PopUp {
 const firstPicture = (pictures: unknown) => text(record(list(pictures)[0]).url);
 
 /** A display count, drawn anew each time: from 0.1k to 1.6k. */
-export function livePeopleNum(): string {
+function livePeopleNum(): string {
   const drawn = 100 + Math.floor(Math.random() * 1501);
   return `${(Math.floor(drawn / 100) / 10).toFixed(1)}k`;
 }

@@ -6,7 +6,7 @@ import { onScopeDispose, readonly, shallowRef } from 'vue';
 export type NetworkProblem = 'offline' | 'unreachable';
 
 /** A check that follows a failed one knows what the student has been told. */
-export type Gate =
+type Gate =
   | { phase: 'closed' | 'passed'; problem?: undefined }
   | { phase: 'checking'; problem: NetworkProblem | undefined }
   | { phase: 'failed'; problem: NetworkProblem };
@@ -25,7 +25,7 @@ const LATER_PAUSE = 3000;
 export const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** Tries until one probe succeeds; rejects with the last failure when the next one would come too late. */
-export async function pingUntilReady(probe: Network['probe'], budget = 18_000): Promise<void> {
+async function pingUntilReady(probe: Network['probe'], budget = 18_000): Promise<void> {
   const start = Date.now();
   for (let failures = 0; ; failures += 1) {
     try {

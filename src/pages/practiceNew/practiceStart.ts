@@ -19,7 +19,7 @@ import { resetSection } from './practiceTabApi';
 import type { QueSet } from './queSet';
 import type { Subject } from './subjects';
 
-export interface PracticeStartHost {
+interface PracticeStartHost {
   /** The tree of the chosen subject; undefined while it is on its way. */
   tree: () => ChapterTree | undefined;
   queSet: () => QueSet;

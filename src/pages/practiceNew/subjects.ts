@@ -61,7 +61,7 @@ export const setSubjectList = (selType: Category): Subject[] => subjectInfo[selT
 export const firstSubjectOf = (selType: Category): Subject => setSubjectList(selType)[0] ?? firstSubject;
 
 /** The initial exam is over at the end of December, the interviews by the end of March. */
-export function getCurrentExamType(today: Date): Category {
+function getCurrentExamType(today: Date): Category {
   const day = (today.getMonth() + 1) * 100 + today.getDate();
   return day <= 330 || day === 1231 ? '考研复试' : '考研初试';
 }

@@ -7,11 +7,9 @@ import {
   type PracticeHistory,
 } from '@/questions/practiceHistory';
 import { QuestionBodies } from '@/questions/questionBodies';
-import { QuestionSession, type SessionState } from '@/questions/questionSession';
+import { QuestionSession } from '@/questions/questionSession';
 import { failureText } from '@/questions/refusal';
 import { jsonArg } from '@/utils/json';
-
-export type HistoryState = SessionState<HistoryQuestion>;
 
 export class HistoryReview extends QuestionSession<HistoryQuestion> {
   private historyOptions: Record<string, string> = {};

@@ -16,7 +16,7 @@ const fields = {
   sevenDay: { learnTime: 'sevenDaysLearnTime', queNum: 'sevenDaysQueNum' },
 };
 
-export interface Ranked {
+interface Ranked {
   userOpenid: string;
   nickName: string;
   /** The place on the board; only the asking student's own is meant to be read. */

@@ -6,7 +6,7 @@ import { readUser } from '@/api/user';
 
 const exam = service(examUrl);
 
-export interface QueFeedback {
+interface QueFeedback {
   queId: string;
   subject: string;
   fkReason: string;
