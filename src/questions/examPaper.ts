@@ -39,7 +39,7 @@ export function readPaper(value: unknown): ExamPaper {
 
 /** What a paper may hold back until it was handed in. */
 const solutions = ['rightAnswer', 'analysis'] as const;
-export type Solution = (typeof solutions)[number];
+type Solution = (typeof solutions)[number];
 
 export interface ExamQuestion extends BankQuestion {
   /** Names the question within its paper, on the phone and at the service. */
@@ -48,7 +48,7 @@ export interface ExamQuestion extends BankQuestion {
   withheld: Solution[];
 }
 
-export function examQuestionKey({ key, subject, queType, id }: Json): string {
+function examQuestionKey({ key, subject, queType, id }: Json): string {
   return text(key) || [subject, queType, id].map(text).join(':');
 }
 

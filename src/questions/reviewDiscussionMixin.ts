@@ -20,7 +20,7 @@ import { failureText } from './refusal';
 import type { RequestGate } from './timing';
 
 /** The screen, asked anew at each use. */
-export interface DiscussionHost {
+interface DiscussionHost {
   readonly queIndex: number;
   readonly currentQuestion: BankQuestion | undefined;
   /** Tells the questions apart; empty without one. */

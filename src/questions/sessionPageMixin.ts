@@ -3,7 +3,7 @@ import { onBeforeUnmount, ref, useTemplateRef } from 'vue';
 import { systemInfo } from '@/platform/device';
 import { onBackPress, onHide, onLoad, onReady, onResize, onShow, onUnload } from '@/shell';
 
-export interface HostedSession {
+interface HostedSession {
   initialize: (query: Record<string, string>) => unknown;
   activate: () => unknown;
   deactivate: () => unknown;

@@ -46,7 +46,7 @@ export function readReceipt(reply: unknown, questions: ExamQuestion[]): ExamRece
 }
 
 /** The short form names only keys and scores; the rest is what the questions say themselves. */
-export function normalizeExamReceipt(reply: unknown, questions: ExamQuestion[]): unknown {
+function normalizeExamReceipt(reply: unknown, questions: ExamQuestion[]): unknown {
   if (!isRecord(reply) || reply.format !== 'compact-v1') return reply;
   const { results } = reply;
   if (!Array.isArray(results) || results.length !== questions.length) throw new Error(incomplete);

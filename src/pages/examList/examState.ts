@@ -8,7 +8,7 @@ import type { OpenedPaper } from './examSessionApi';
 import type { ExamSubmission } from './examSubmission';
 
 /** Shown until the paper's own note is there. */
-export const DEFAULT_EXAM_UPLOAD_NOTE =
+const DEFAULT_EXAM_UPLOAD_NOTE =
   '图片请正方向上传，并确保文字清晰。需要人工打分的同学（除一对一辅导班学员外），请同时上传参与活动截图：将模考参与感受或想法带“Quorvi、管综”关键词发至小红书；不支持后补。';
 
 /** What there is once the service has taken the exam. */

@@ -33,7 +33,7 @@ export type ExamSubmission = HandedIn &
 export const isExamSubmission = (value: unknown): value is ExamSubmission =>
   isRecord(value) && typeof value.sessionId === 'string';
 
-export const isUploaded = ({ status, url }: ExamAttachment): boolean => status === 'done' && url !== '';
+const isUploaded = ({ status, url }: ExamAttachment): boolean => status === 'done' && url !== '';
 
 export const completedQuestion = (question: ExamQuestion): boolean =>
   isSubjective(question) ? question.attachments.some(isUploaded) : question.userAnswer !== '';

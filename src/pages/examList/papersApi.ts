@@ -99,7 +99,7 @@ export interface SatExam {
   beaten: number;
 }
 
-export interface ExamResults {
+interface ExamResults {
   latest: Record<'paperScore' | 'examRank' | 'examUserNums', string> | undefined;
   /** In their order; empty: the student sat none in this time. */
   exams: SatExam[];
