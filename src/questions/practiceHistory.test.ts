@@ -65,6 +65,7 @@ describe('a question of a stored practice', () => {
 
   it.each([
     ['the stored verdict counts', { ifRight: 0 }, { rightAnswer: 'A', recordCorrect: false }],
+    ['also as a yes', { ifRight: true, userAnswer: 'C' }, { rightAnswer: 'A', recordCorrect: true }],
     ['without one, the stored key does', {}, { rightAnswer: 'A', recordCorrect: true }],
     ['without that, the key of today', { rightAnswer: null }, { rightAnswer: 'B', recordCorrect: false }],
   ])('%s', (_, entry, verdict) => expect(merged(entry)).toMatchObject(verdict));

@@ -1,6 +1,6 @@
 // A practice that the service has kept. It holds the answers, their times and a result, but not the questions: each is
 // fetched from its bank when it is looked at.
-import { finite, isRecord, list, number, record, text, type Json } from '@/api/read';
+import { finite, flag, isRecord, list, number, record, text, type Json } from '@/api/read';
 import { parseJson } from '@/utils/json';
 import { changeCollected, practiceRequest } from './practiceApi';
 import { isOwner } from './practiceKit';
@@ -34,7 +34,7 @@ const isGiven = (value: unknown): boolean => value !== undefined && value !== nu
 
 /** Whether an entry counted as right: the stored verdict comes before the letters. */
 function historyCorrect({ ifRight, userAnswer, rightAnswer }: Json): boolean {
-  if (isGiven(ifRight)) return finite(ifRight) === 1;
+  if (isGiven(ifRight)) return flag(ifRight);
   return isOptionLetter(rightAnswer) && userAnswer === rightAnswer;
 }
 
