@@ -157,6 +157,7 @@ describe('a student', () => {
 describe('a finished section', () => {
   const queinfo = JSON.parse(openedPractice('已完成的节', '已完成的章').split('queinfo=')[1] ?? '') as object;
   const draft = draftKey('qrv100001', 'new', queinfo);
+  const draftOfTen = draftKey('qrv100001', 'new', { ...queinfo, brushType: '高频考点', pageSize: 10 });
 
   async function restart(reply: () => Response | Promise<Response>, stored: Record<string, unknown> = {}) {
     const tree = trees();
@@ -166,6 +167,7 @@ describe('a finished section', () => {
       answer: (request) => tree.answer(request) ?? reset.answer(request),
     });
     storage.set(draft, stored);
+    storage.set(draftOfTen, {});
     await app.tap('已完成的章的小节');
     await app.tap(/^已完成的节/);
     expect(outcome(app)).toBe('温馨提示您已完成该小节题目，是否重头开始练习？ 返回确定');
@@ -177,7 +179,7 @@ describe('a finished section', () => {
     const { app, treesAsked } = await restart(() => Response.json({ code: 200, data: true }));
     expect(outcome(app)).toBe(openedPractice('已完成的节', '已完成的章'));
     expect(treesAsked).toBe(2);
-    expect(storage.get(draft)).toBeUndefined();
+    expect([storage.get(draft), storage.get(draftOfTen)]).toEqual([undefined, undefined]);
   });
 
   it('keeps what was handed in and not confirmed', async () => {

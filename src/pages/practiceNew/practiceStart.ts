@@ -16,7 +16,7 @@ import {
   type Section,
 } from './chapterTree';
 import { resetSection } from './practiceTabApi';
-import type { QueSet } from './queSet';
+import { brushNums, brushTypes, type QueSet } from './queSet';
 import type { Subject } from './subjects';
 
 interface PracticeStartHost {
@@ -30,11 +30,19 @@ interface PracticeStartHost {
 const openPractice = ({ practicePage }: Subject, queinfo: PracticeParameters) =>
   push(pageUrl(practicePage, { queinfo }));
 
-/** Old answers would come back with the next practice of the section. What was handed in must still be confirmed. */
+/**
+ * Old answers would come back with a next practice of the section, be it under other settings. What was handed in must
+ * still be confirmed.
+ */
 function forgetAnswers({ initial }: Subject, queinfo: PracticeParameters): void {
   if (!initial) return;
-  const key = draftKey(readUser().userOpenid, initial.bank, queinfo);
-  if (!isSubmission(record(storage.get(key)).pendingSubmission)) storage.remove(key);
+  const { userOpenid } = readUser();
+  for (const brushType of brushTypes) {
+    for (const pageSize of brushNums) {
+      const key = draftKey(userOpenid, initial.bank, { ...queinfo, brushType, pageSize });
+      if (!isSubmission(record(storage.get(key)).pendingSubmission)) storage.remove(key);
+    }
+  }
 }
 
 export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeStartHost) {
