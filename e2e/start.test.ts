@@ -51,3 +51,17 @@ it('offers another start when its code does not come', async () => {
   await page.getByRole('heading', { name: '首页' }).waitFor();
   phone.errors.length = 0;
 });
+
+it('takes the newer build when the code of its own is gone', async () => {
+  const phone = await visit('/pages/my/my');
+  const { page } = phone;
+  await page.route('**/assets/login-*', (route) => route.fulfill({ status: 404 }));
+  await page.evaluate(() => (location.hash = '/pages/login/login'));
+  await page.getByText('页面没有加载出来').waitFor();
+  const started = page.waitForEvent('load');
+  await page.getByRole('button', { name: '重试' }).tap();
+  await started;
+  await page.unroute('**/assets/login-*');
+  expect(page.url()).toMatch(/login$/);
+  phone.errors.length = 0;
+});

@@ -27,3 +27,10 @@ export async function restart(): Promise<void> {
   // Without a page in its address the app starts at the home tab.
   location.replace(location.pathname);
 }
+
+/** Loads the app again at the same page, if it can be reached. */
+export async function reload(): Promise<void> {
+  const { ok } = await fetch(location.pathname, { method: 'HEAD', cache: 'no-store' });
+  await storage.settled();
+  if (ok) location.reload();
+}

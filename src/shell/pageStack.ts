@@ -1,4 +1,5 @@
 // The open pages: what lies over what, and which hooks run as that changes.
+import { reload } from '@/platform/runtime';
 import { computed, nextTick, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
 import type { Chunks } from './chunks';
 import { createPage, runHooks, type Page } from './page';
@@ -18,7 +19,7 @@ export interface PageStack {
   /** A new page, on its way to be drawn; `change` puts it on the stack. */
   open: (route: Route, url: string, place: number) => Page;
   /** Loads and draws a page anew that has failed. */
-  reopen: (page: Page) => void;
+  reopen: (page: Page) => Promise<void>;
   /** Turns the stack into another one, with every hook in its order. */
   change: (next: Page[], keepTabs?: boolean) => Promise<void>;
   /** Follows the window: whether it is seen, and its size. Returns the function that ends this. */
@@ -51,9 +52,12 @@ export function createPageStack(chunks: Chunks, app: AppLifecycle): PageStack {
     return page;
   }
 
-  function reopen(page: Page): void {
+  async function reopen(page: Page): Promise<void> {
+    const isSecondTry = page.content.phase === 'failed' && page.content.because === 'chunk';
     page.content = { phase: 'loading' };
-    void load(page);
+    await load(page);
+    // A newer build may have taken the place of the code that this one asks for.
+    if (isSecondTry && !chunks.ready(page.declared)) await reload().catch(() => undefined);
   }
 
   function show(page: Page): void {
