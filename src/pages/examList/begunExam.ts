@@ -1,4 +1,5 @@
 // A mock exam that the student has begun on this phone and not handed in: its clock goes on, wherever the student is.
+import { record } from '@/api/read';
 import { readUser } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { examDraftKey, type ExamPaper } from '@/questions/examPaper';
@@ -14,6 +15,12 @@ export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 
   return remaining > 0 ? `考试进行中，还剩 ${text}` : '考试时间已到，请进入交卷';
 }
 
+const storedDraft = ({ id }: Pick<ExamPaper, 'id'>) => storage.get(examDraftKey(readUser().userOpenid, id));
+
+/** Whether the exam was handed in and no answer came: the service may have it, and only another try tells. */
+export const isUnconfirmed = (paper: Pick<ExamPaper, 'id'>): boolean =>
+  Boolean(record(storedDraft(paper)).pendingSubmission);
+
 export function useBegunExam(paper: () => Pick<ExamPaper, 'id'>): ComputedRef<string> {
   const draft = shallowRef<unknown>();
   const owner = ref('');
@@ -24,7 +31,7 @@ export function useBegunExam(paper: () => Pick<ExamPaper, 'id'>): ComputedRef<st
   onShow(() => {
     rest();
     owner.value = readUser().userOpenid;
-    draft.value = storage.get(examDraftKey(owner.value, paper().id));
+    draft.value = storedDraft(paper());
     now.value = Date.now();
     if (draft.value) ticking = setInterval(() => (now.value = Date.now()), 1000);
   });

@@ -1,5 +1,5 @@
 import { listen } from '@tests/listen';
-import { openApp, student } from '@tests/openApp';
+import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it } from 'vitest';
 import { pageUrl } from '@/utils/pageUrl';
@@ -13,10 +13,11 @@ const exam = {
   timeStamp: '1773187200000',
 };
 
-const openDetails = (isSat?: boolean) =>
+const openDetails = (isSat?: boolean, stored?: AppOptions['stored']) =>
   openApp({
     at: pageUrl('/pages/examList/examDetails/examDetails', { exam }),
     signedIn: student,
+    stored,
     answer: listen('adjUserTest', () => Response.json({ code: 200, data: isSat })).answer,
   });
 
@@ -40,4 +41,11 @@ it('lets nobody sit a paper twice, and says when there is none to print', async 
   expect(outcome(app)).toBe('您已考过该试卷！');
   await app.tap('PDF试卷');
   expect(outcome(app)).toBe('PDF试卷不存在');
+});
+
+it('lets an exam be handed in again whose receipt was lost, though the service has it', async () => {
+  const draft = { owner: 'qrv100001', paperId: 12, pendingSubmission: { sessionId: 'exam-0123456789' } };
+  const app = await openDetails(true, { 'qrv:exam:v1:%5B%22qrv100001%22%2C%2212%22%5D': draft });
+  await app.tap('在线考试');
+  expect(app.shell.stack.value.at(-1)?.route).toBe('pages/examList/answerPaper/answerPaper');
 });
