@@ -8,14 +8,3 @@ export function cleanNumber(typed: string): string {
 }
 
 export const isPhone = (text: string): boolean => /^1\d{10}$/.test(text);
-
-/** What to tell first about the fields of a new password; empty when all are good. */
-export function faultIn(
-  { phone, password, code }: { phone: string; password: string; code: string },
-  noPassword: string,
-): string {
-  if (!phone) return '请输入手机号';
-  if (!isPhone(phone)) return '请输入正确的手机号';
-  if (!password) return noPassword;
-  return code ? '' : '请输入验证码';
-}

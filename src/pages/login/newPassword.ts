@@ -1,0 +1,30 @@
+// A phone number, the code that was sent to it and a new password: what registering and a forgotten password ask for.
+import { ref } from 'vue';
+import type { CodePurpose } from './accountApi';
+import { tell, type Ask } from './modalCall';
+import { useSmsCode } from './smsCode';
+import { cleanNumber, isPhone } from './typed';
+
+export function useNewPassword(purpose: CodePurpose, ask: Ask, noPassword: string) {
+  const phone = ref('');
+  const code = ref('');
+  const password = ref('');
+
+  function firstFault(): string {
+    if (!phone.value) return '请输入手机号';
+    if (!isPhone(phone.value)) return '请输入正确的手机号';
+    if (!password.value) return noPassword;
+    return code.value ? '' : '请输入验证码';
+  }
+
+  /** False when something is missing, which the student was told. */
+  function isComplete(): boolean {
+    phone.value = cleanNumber(phone.value);
+    code.value = cleanNumber(code.value);
+    const fault = firstFault();
+    if (fault) void tell(fault);
+    return !fault;
+  }
+
+  return { phone, code, password, sms: useSmsCode(purpose, phone, ask), isComplete };
+}
