@@ -52,8 +52,8 @@ const userOpenid = () => readUser().userOpenid;
 /** Three that are about to start and two that run. */
 export async function loadCurrentPapers(): Promise<{ running: ListedPaper[]; coming: ListedPaper[] }> {
   const asked = { soonNum: '3', alreadyNum: '2', major: '' };
-  const { code, data } = await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked, silent);
-  if (code !== 200) throw new Error('no papers');
+  const { code, data, msg } = await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked, silent);
+  if (code !== 200) throw new Error(msg);
   const { soonPapers, alreadyPapers } = record(data);
   return { running: papers(alreadyPapers), coming: papers(soonPapers) };
 }
