@@ -1,6 +1,7 @@
 // What only a real browser shows of the page stack: covered pages leave the document and come back as they were.
 import { expect, it } from 'vitest';
 import type { Page } from 'playwright-core';
+import { pageUrl } from '../src/utils/pageUrl';
 import { visit } from './journey';
 
 it('finds a page where it was left, scrolled down and aside', async () => {
@@ -59,4 +60,17 @@ it('closes a dialog with the back key before the page', async () => {
   await page.keyboard.press('Escape');
   await question.waitFor({ state: 'detached' });
   expect(page.url()).toMatch(/#\/pages\/index\/index$/);
+});
+
+it('takes the first tap after a swipe', async () => {
+  const queinfo = { courseType: '管理类联考', subject: '数学', chapter: '数列', queTypeId: 41, pageSize: 3 };
+  const { page } = await visit(pageUrl('/pages/practice/answerQue/answerQue', { queinfo }), {
+    signedIn: true,
+  });
+  const place = page.getByText(/^单选题/);
+  await place.waitFor();
+  await swipe(page, 340, 100);
+  await expect.poll(() => place.innerText()).toBe('单选题 2/3');
+  await page.getByRole('region', { name: '第2题' }).getByRole('button', { name: /^A/ }).tap();
+  await expect.poll(() => place.innerText()).toBe('单选题 3/3');
 });

@@ -92,6 +92,10 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     pointermove,
     pointerup: release,
     pointercancel: release,
+    /** The browser would see a fling, and take the next tap for its stop. */
+    touchmove(event: TouchEvent) {
+      if (pull?.isSideways && event.cancelable) event.preventDefault();
+    },
     dragstart: (event: DragEvent) => event.preventDefault(),
   };
 }
