@@ -50,10 +50,14 @@ const preloadHome: Plugin = {
       const home = Object.values(bundle).find(
         (file) => file.type === 'chunk' && file.facadeModuleId === here('./src/pages/index/index.vue'),
       );
-      if (home?.type !== 'chunk') return [];
-      const chunks = [home, ...home.imports.map((name) => bundle[name])].filter(
-        (file) => file?.type === 'chunk',
-      );
+      if (!home) return [];
+      // A set that grows while it is walked: what the imports import is needed, too.
+      const needed = new Set([home.fileName]);
+      for (const name of needed) {
+        const file = bundle[name];
+        if (file?.type === 'chunk') file.imports.forEach((imported) => needed.add(imported));
+      }
+      const chunks = [...needed].map((name) => bundle[name]).filter((file) => file?.type === 'chunk');
       const styles = chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]);
       const links = [
         ...chunks.map(({ fileName }) => ({ rel: 'modulepreload', href: `/${fileName}` })),
