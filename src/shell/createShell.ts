@@ -64,7 +64,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   const tabs = routes.filter((route) => route.tab);
   const home = firstOf([...tabs, ...routes]);
   const tabBar = shallowReactive<TabBarState>({
-    shown: true,
+    shown: false,
     dots: shallowReactive(new Set<number>()),
     badges: shallowReactive(new Map<number, string>()),
   });
@@ -211,9 +211,11 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     const url = route ? asked : home.route;
     const page = open(route ?? home, url, 0);
     address.write({ url, key: 0 }, 'replace');
+    // The home tab shows the bar and closes the splash itself, once it lets the student in.
+    const isHome = page.declared === home;
+    tabBar.shown = !isHome;
     await change([page]);
-    // The home tab closes the splash itself, once it has something to show.
-    if (page.declared !== home) void page.settled.then(closeSplash);
+    if (!isHome) void page.settled.then(closeSplash);
   }
 
   void inTurn(openFirst);

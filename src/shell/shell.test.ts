@@ -9,6 +9,7 @@ import {
   onPullDownRefresh,
   onReachBottom,
   setTitle,
+  showTabBar,
   tabBadge,
   tabDot,
   findPage,
@@ -337,6 +338,8 @@ describe('a page whose code is still on its way', () => {
 describe('the bars', () => {
   it('show what is new on a tab, and lead there', async () => {
     await start();
+    expect(document.querySelector('nav')).toBeNull();
+    showTabBar();
     tabDot(1, true);
     setTitle('renamed');
     await shell.idle();
