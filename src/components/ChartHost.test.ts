@@ -47,7 +47,7 @@ it('draws once its box has a size, replaces the option as a whole, and ends with
   vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(300);
   vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(200);
   notice.size();
-  expect(createChart).toHaveBeenCalledExactlyOnceWith(box);
+  await waitFor(() => expect(createChart).toHaveBeenCalledExactlyOnceWith(box));
   expect(chart.setOption).toHaveBeenLastCalledWith(bars, { notMerge: true });
 
   await host.rerender({ optionData: {} });
