@@ -4,6 +4,7 @@ import { startApp } from '../e2e/browser';
 import { measureExam } from './exam';
 import { measurePractice } from './practice';
 import { openSlowPhone } from './slowPhone';
+import { measureStudy } from './study';
 
 const runs = 5;
 const visits = 20;
@@ -66,10 +67,12 @@ const app = await startApp();
 const starts: Awaited<ReturnType<typeof measureStart>>[] = [];
 const practices: Awaited<ReturnType<typeof measurePractice>>[] = [];
 const exams: Awaited<ReturnType<typeof measureExam>>[] = [];
+const studies: Awaited<ReturnType<typeof measureStudy>>[] = [];
 for (let run = 0; run < runs; run += 1) {
   starts.push(await measureStart(app.address));
   practices.push(await measurePractice(app));
   exams.push(await measureExam(app));
+  studies.push(await measureStudy(app));
 }
 const kept = await measureVisits(app.address);
 await app.stop();
@@ -81,6 +84,7 @@ function middle(figures: number[]): number {
 
 const median = (name: keyof (typeof starts)[0]) => middle(starts.map((start) => start[name]));
 const sat = (name: keyof (typeof exams)[0]) => middle(exams.map((exam) => exam[name]));
+const studied = (name: keyof (typeof studies)[0]) => middle(studies.map((study) => study[name]));
 const practised = (name: keyof (typeof practices)[0]) => middle(practices.map((practice) => practice[name]));
 
 function row(name: string, figure: number, most: number, unit: 'kB' | 'ms' | '') {
@@ -113,3 +117,7 @@ row('until the next question is painted', sat('next'), 100, 'ms');
 row('until a letter on the bubble sheet is filled', sat('bubble'), 100, 'ms');
 row('memory kept from question 10 to question 60', sat('bytes') / 1000, 500, 'kB');
 row('elements kept from question 10 to question 60', sat('nodes'), 0, '');
+console.log('\nIn the study statistics and 500 records:\n');
+row('from opening the statistics to the first chart', studied('firstChart'), 2000, 'ms');
+row('from the figures of a subject to their chart', studied('laterChart'), 300, 'ms');
+row('the longest frame while the records scroll', studied('frame'), 50, 'ms');

@@ -1,0 +1,80 @@
+// The study statistics and a long list of records: how long the student waits for a chart, and how evenly the list moves.
+import { signIn, type App } from '../e2e/browser';
+import { openSlowPhone, type SlowPhone } from './slowPhone';
+
+const statistics = '/pages/practice/studyData/studyData';
+const records = '/pages/practice/doQueRecord/doQueRecord';
+const count = 500;
+const pageSize = 15;
+
+const chart = '.chart canvas';
+const chapters = '.chart[aria-label*="未做"] canvas';
+const mathTab = 'nav[aria-label="科目"] button:text("数学")';
+const row = '.records li';
+
+const open = ({ page }: SlowPhone, url: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+    return performance.now();
+  }, url);
+
+export async function measureStudy(app: App) {
+  const phone = await openSlowPhone([chart]);
+  const { page } = phone;
+  await signIn(phone, app);
+  await page.waitForTimeout(2000);
+
+  const opened = await open(phone, statistics);
+  const firstChart = (await phone.painted(chart)) - opened;
+
+  await page.waitForTimeout(1000);
+  const tapped = await phone.tap(mathTab, chapters);
+  const waited = await page.evaluate(() => {
+    const [reply] = performance
+      .getEntriesByType('resource')
+      .filter(({ name }) => name.includes('/studyData/overview'))
+      .slice(-1);
+    return reply instanceof PerformanceResourceTiming ? reply.responseEnd - window.notes.tapped : NaN;
+  });
+  const frame = await measureRecords(phone);
+  await phone.close();
+  return { firstChart, laterChart: tapped - waited, frame };
+}
+
+/** The longest frame while all records are scrolled through, each page of them fetched on the way. */
+async function measureRecords(phone: SlowPhone): Promise<number> {
+  const { page } = phone;
+  await page.route('**/userDoqueRecord/page/**', (route) => {
+    const current = Number(route.request().url().split('/').at(-2));
+    const first = (current - 1) * pageSize;
+    const shown = Array.from({ length: Math.min(pageSize, count - first) }, (_, at) => ({
+      id: count - first - at,
+      recordName: '数列（等差数列与等比数列）',
+      answerResult: { allQueNum: 5, rightRate: 0.6, useTime: '5分30秒' },
+      createTime: '2026-03-09 08:05:00',
+    }));
+    const data = { records: shown, current, pages: Math.ceil(count / pageSize) };
+    return route.fulfill({ json: { code: 200, data } });
+  });
+  await open(phone, records);
+  await page.waitForSelector(row);
+  await page.waitForTimeout(1000);
+  return page.evaluate(
+    async ([item, all]) => {
+      const list = document.querySelector(item)?.closest('.body');
+      if (!list) return NaN;
+      const frame = () => new Promise<number>(requestAnimationFrame);
+      const isAtEnd = () => list.scrollTop + list.clientHeight >= list.scrollHeight - 1;
+      let longest = 0;
+      let before = await frame();
+      while (!isAtEnd() || document.querySelectorAll(item).length < all) {
+        list.scrollTop += 60;
+        const now = await frame();
+        longest = Math.max(longest, now - before);
+        before = now;
+      }
+      return Math.round(longest);
+    },
+    [row, count] as const,
+  );
+}
