@@ -7,7 +7,8 @@ import { storage } from '@/platform/storage';
 const openRecords = (answer?: AppOptions['answer']) =>
   openApp({ at: '/pages/practice/doQueRecord/doQueRecord', signedIn: student, answer });
 
-const titles = () => [...document.querySelectorAll('.records .title')].map(({ textContent }) => textContent);
+const titles = () =>
+  [...document.querySelectorAll('.records .title')].map(({ firstChild }) => firstChild?.textContent?.trim());
 
 /** What the service would answer, with pages of one record. */
 const pageOf = (current: number, id: number, pages = 3) =>
