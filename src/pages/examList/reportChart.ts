@@ -1,5 +1,6 @@
 // The student's recent mock exams as a chart: scores on the left, the others left behind on the right.
-import type { ChartOption, LineSeriesOption } from '@/components/charts/option';
+import { fadingLine } from '@/components/charts/fadingLine';
+import type { ChartOption } from '@/components/charts/option';
 import { mulPrecision } from '@/utils/decimalUtils';
 import type { SatExam } from './papersApi';
 
@@ -23,29 +24,6 @@ const axis = (name: string, interval: number) =>
     splitLine: { lineStyle: { type: 'dashed' } },
   }) as const;
 
-const line = (name: string, colour: string, data: number[]): LineSeriesOption => ({
-  type: 'line',
-  name,
-  data,
-  symbol: 'circle',
-  symbolSize: 6,
-  itemStyle: { color: colour },
-  lineStyle: { color: colour, width: 2 },
-  areaStyle: {
-    color: {
-      type: 'linear',
-      x: 0,
-      y: 0,
-      x2: 0,
-      y2: 1,
-      colorStops: [
-        { offset: 0, color: `${colour}40` },
-        { offset: 1, color: `${colour}00` },
-      ],
-    },
-  },
-});
-
 const scores = '我的分数';
 const shares = '击败学员百分百（%）';
 
@@ -66,6 +44,6 @@ export function reportChart(exams: SatExam[]): ChartOption {
       axisLabel: { ...label, width: 72, overflow: 'break', hideOverlap: true },
     },
     yAxis: [axis(scores, scoreStep(own)), axis('击败学员百分比', 20)],
-    series: [line(scores, '#38DBFF', own), { ...line(shares, '#4CDE0D', beaten), yAxisIndex: 1 }],
+    series: [fadingLine(scores, '#38DBFF', own), { ...fadingLine(shares, '#4CDE0D', beaten), yAxisIndex: 1 }],
   };
 }

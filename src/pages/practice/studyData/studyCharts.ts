@@ -1,4 +1,5 @@
 // What the charts of the study statistics show. Every chart also says it in words, for who can't see it.
+import { fadingLine } from '@/components/charts/fadingLine';
 import type { BarSeriesOption, ChartOption, LineSeriesOption } from '@/components/charts/option';
 import { studyDate, studyRateText } from './studyFigures';
 import type { StudyDay, StudyExam, StudyOverview, StudyRow } from './studyOverview';
@@ -107,23 +108,9 @@ export function studyDailyOption(
   };
 }
 
-/** A line over a surface that fades towards the bottom. */
-const glowing = (name: string, color: string, data: (number | null)[]): LineSeriesOption => ({
-  ...line(name, color, data),
-  lineStyle: { color, width: 2.5, shadowColor: `${color}66`, shadowBlur: 8, shadowOffsetY: 4 },
-  areaStyle: {
-    color: {
-      type: 'linear',
-      x: 0,
-      y: 0,
-      x2: 0,
-      y2: 1,
-      colorStops: [
-        { offset: 0, color: `${color}2e` },
-        { offset: 1, color: `${color}00` },
-      ],
-    },
-  },
+const glowingLine = (name: string, color: string, data: (number | null)[]): LineSeriesOption => ({
+  ...fadingLine(name, color, data),
+  lineStyle: { color, width: 2, shadowColor: `${color}66`, shadowBlur: 8, shadowOffsetY: 4 },
 });
 
 export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOption {
@@ -149,13 +136,13 @@ export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOptio
       { ...rates, name: '%' },
     ],
     series: [
-      glowing(
+      glowingLine(
         '我的分数',
         '#187dff',
         exams.map(({ score }) => score),
       ),
       {
-        ...glowing(
+        ...glowingLine(
           '击败学员百分比',
           '#ff8a3d',
           exams.map(({ percentile }) => percentile),
