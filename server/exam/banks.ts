@@ -1,5 +1,5 @@
 // The question banks that can be practised, with their questions as the service sends them.
-import type { BankQuestion } from '@/questions/question';
+import type { BankQuestion } from '@/questions/bank/question';
 import { chance } from '../samples/chance';
 import { economics } from '../samples/questions/economics';
 import { logic } from '../samples/questions/logic';

@@ -1,6 +1,6 @@
 // What a practice that is handed in becomes: one record for itself, and one a question in it.
-import type { OptionLetter } from '@/questions/question';
-import type { PracticeReportData } from '@/questions/report';
+import type { OptionLetter } from '@/questions/bank/question';
+import type { PracticeReportData } from '@/questions/bank/report';
 import { grouped } from '../grouped';
 import type { Stored } from '../records';
 import { durationText, timeText } from '../time';

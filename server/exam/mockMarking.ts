@@ -1,5 +1,5 @@
 // What a mock exam that is handed in becomes: a record with every answer, its verdicts and the place that it earned.
-import { isOptionLetter, isSubjective } from '@/questions/question';
+import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { othersIn, type Paper, type PaperQuestion } from '../samples/papers';
 import { durationText, timeText } from '../time';
 import type { PaperAnswer, PaperRecord } from './paperRecords';

@@ -1,5 +1,5 @@
 // Mock exams on paper: the questions before the exam, the solutions after it.
-import { isSubjective, optionLetters } from '@/questions/question';
+import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { calls, open, type Call } from '../call';
 import { grouped } from '../grouped';
 import { paperOf, type Paper, type PaperQuestion } from '../samples/papers';

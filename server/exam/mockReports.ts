@@ -1,5 +1,5 @@
 // What the exam hub tells students of the mock exams that they have sat.
-import { isSubjective } from '@/questions/question';
+import { isSubjective } from '@/questions/bank/question';
 import { readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
 import { pastPapers } from './mockPapers';

@@ -1,6 +1,6 @@
 // Sitting a mock exam: its questions go out, the answers come back once and are judged here.
 import { list, number, record, text, type Json } from '@/api/read';
-import { isOptionLetter, isSubjective } from '@/questions/question';
+import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { calls, refuse, type Call } from '../call';
 import type { Paper, PaperQuestion } from '../samples/papers';
 import { isCollected } from './collection';

@@ -1,6 +1,6 @@
 // A chapter practice: a batch of questions goes out, the answers come back and are judged here.
 import { number, record } from '@/api/read';
-import { isOptionLetter } from '@/questions/question';
+import { isOptionLetter } from '@/questions/bank/question';
 import { calls, refuse, type Call } from '../call';
 import { bankOfQuestion, bankOfSubject, type Bank } from './banks';
 import { onlyFrequent, progressIn } from './chapters';

@@ -1,6 +1,6 @@
 // What the sample student has done in the last three months: most of it for the entrance examination in management,
 // a little of every other subject. The first chapters are done, the next ones begun, the last one untouched.
-import { optionLetters } from '@/questions/question';
+import { optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { banks, logicBank, mathBank, type Bank, type Question } from '../exam/banks';
 import { answersOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';

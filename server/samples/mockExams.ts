@@ -1,5 +1,5 @@
 // What the sample student has sat: a mock exam every two weeks, mostly better than the last one, and a past paper.
-import { isSubjective, optionLetters } from '@/questions/question';
+import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { recordOf, type Given } from '../exam/mockMarking';
 import type { PaperRecord } from '../exam/paperRecords';

@@ -1,7 +1,7 @@
 // How a bank of sample questions is written down. A question names its exam point, and the table of exam points tells
 // the rest: chapter, section, what the student has to know. Chapters and sections stand in the tree in the order in
 // which that table first names them. All texts are HTML with TeX between "$", best written with String.raw.
-import type { OptionLetter } from '@/questions/question';
+import type { OptionLetter } from '@/questions/bank/question';
 
 export interface ExamPoint {
   chapter: string;

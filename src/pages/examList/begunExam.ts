@@ -2,8 +2,8 @@
 import { list, record } from '@/api/read';
 import { readUser } from '@/api/user';
 import { storage } from '@/platform/storage';
-import { forgetImages } from '@/questions/answerImages';
-import { examDraftKey, readExamQuestion, type ExamPaper } from '@/questions/examPaper';
+import { forgetImages } from '@/questions/answers/answerImages';
+import { examDraftKey, readExamQuestion, type ExamPaper } from '@/questions/papers/examPaper';
 import { onHide, onShow } from '@/shell';
 import { computed, onBeforeUnmount, ref, shallowRef, type ComputedRef } from 'vue';
 import { examTime, isDraftOf } from './examDraft';

@@ -1,7 +1,7 @@
 // A running mock exam as it is kept on this phone, and its clock. Drafts outlive versions of the app: their form changes
 // only together with EXAM_DRAFT_VERSION.
 import { isRecord, list, record, type Json } from '@/api/read';
-import { formatExamDuration, type ExamPaper, type ExamQuestion } from '@/questions/examPaper';
+import { formatExamDuration, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
 import type { ExamSubmission } from './examSubmission';
 
 export const EXAM_DRAFT_VERSION = 1;

@@ -1,7 +1,7 @@
 // What the service answers to an accepted hand-in: the stored record, the result, and the solution of every question.
 import { finite, flag, isRecord, list, record, text, type Json } from '@/api/read';
-import type { ExamQuestion } from '@/questions/examPaper';
-import { isSubjective } from '@/questions/question';
+import type { ExamQuestion } from '@/questions/papers/examPaper';
+import { isSubjective } from '@/questions/bank/question';
 
 interface ReceiptAnswer {
   key: string;

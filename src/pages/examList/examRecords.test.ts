@@ -5,7 +5,7 @@ import {
   formatExamDuration,
   normalizeExamQuestions,
   readPaper,
-} from '@/questions/examPaper';
+} from '@/questions/papers/examPaper';
 import { describe, expect, it } from 'vitest';
 import { examSessionId, examTime, validExamDraft } from './examDraft';
 import { applyReceipt, readReceipt, scoreText } from './examReceipt';

@@ -1,8 +1,8 @@
 import { PlatformFailure } from '@/platform/failure';
 import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
-import { examDraftKey, examResultKey, readPaper } from '@/questions/examPaper';
-import { ExamRefusal } from '@/questions/examRequest';
+import { examDraftKey, examResultKey, readPaper } from '@/questions/papers/examPaper';
+import { ExamRefusal } from '@/questions/papers/examRequest';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
 import { ExamSession } from './examSession';

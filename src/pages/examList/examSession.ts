@@ -3,8 +3,8 @@
 import { isRecord, list, type Json } from '@/api/read';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { AnswerImages, forgetImages } from '@/questions/answerImages';
-import { DraftStore } from '@/questions/draftStore';
+import { AnswerImages, forgetImages } from '@/questions/answers/answerImages';
+import { DraftStore } from '@/questions/session/draftStore';
 import {
   examDraftKey,
   examGroups,
@@ -14,12 +14,12 @@ import {
   readPaper,
   type ExamPaper,
   type ExamQuestion,
-} from '@/questions/examPaper';
-import { ExamRefusal } from '@/questions/examRequest';
-import { HandInSession } from '@/questions/handInSession';
-import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/question';
-import { failureText } from '@/questions/refusal';
-import { RequestGate } from '@/questions/timing';
+} from '@/questions/papers/examPaper';
+import { ExamRefusal } from '@/questions/papers/examRequest';
+import { HandInSession } from '@/questions/session/handInSession';
+import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/bank/question';
+import { failureText } from '@/questions/bank/refusal';
+import { RequestGate } from '@/questions/bank/timing';
 import { jsonArg } from '@/utils/json';
 import {
   examSessionId,

@@ -1,7 +1,7 @@
 // What a mock exam asks of the exam service.
 import { isRecord, list, record, text } from '@/api/read';
-import { readPaper, type ExamPaper } from '@/questions/examPaper';
-import { examRequest } from '@/questions/examRequest';
+import { readPaper, type ExamPaper } from '@/questions/papers/examPaper';
+import { examRequest } from '@/questions/papers/examRequest';
 import type { ExamSubmission } from './examSubmission';
 
 /** A paper that can be sat, or the record of one that this student has sat already. */

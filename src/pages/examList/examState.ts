@@ -1,8 +1,8 @@
 // What the screen of a mock exam shows, and what the exam asks of the phone and the service.
 import type { Json } from '@/api/read';
-import { readPaper, type ExamPaper, type ExamQuestion } from '@/questions/examPaper';
-import type { HandInState } from '@/questions/handInSession';
-import { newSessionState, type SessionPhone } from '@/questions/questionSession';
+import { readPaper, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
+import type { HandInState } from '@/questions/session/handInSession';
+import { newSessionState, type SessionPhone } from '@/questions/session/questionSession';
 import type { ExamReceipt } from './examReceipt';
 import type { OpenedPaper } from './examSessionApi';
 import type { ExamSubmission } from './examSubmission';

@@ -1,8 +1,8 @@
 // What is handed in at the end of a mock exam. It is built once; every retry sends the same again.
 import { isRecord } from '@/api/read';
-import { invalidQuestions, type ExamPaper, type ExamQuestion } from '@/questions/examPaper';
-import { wholeSeconds } from '@/questions/practiceKit';
-import { isSubjective, type ExamAttachment } from '@/questions/question';
+import { invalidQuestions, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
+import { wholeSeconds } from '@/questions/bank/practiceKit';
+import { isSubjective, type ExamAttachment } from '@/questions/bank/question';
 
 interface HandedIn {
   sessionId: string;

@@ -7,8 +7,8 @@ import {
   readPaper,
   type ExamPaper,
   type ExamQuestion,
-} from '@/questions/examPaper';
-import { examRequest } from '@/questions/examRequest';
+} from '@/questions/papers/examPaper';
+import { examRequest } from '@/questions/papers/examRequest';
 import { readReceipt, type ExamReceipt } from './examReceipt';
 
 export interface ExamTaskResult {

@@ -4,7 +4,7 @@ import { examUrl } from '@/api/roots';
 import { service, userHeader } from '@/api/service';
 import { readUser } from '@/api/user';
 import { storage } from '@/platform/storage';
-import { readPaper, type ExamPaper } from '@/questions/examPaper';
+import { readPaper, type ExamPaper } from '@/questions/papers/examPaper';
 import { reportPeriod } from './paperTimes';
 
 const exam = service(examUrl);

@@ -1,7 +1,7 @@
 // How the report names a run of questions: as the examination's own sections are called.
-import type { AnswerCardGroup } from '@/questions/answerStates';
-import type { ExamQuestion } from '@/questions/examPaper';
-import { isSubjective } from '@/questions/question';
+import type { AnswerCardGroup } from '@/questions/answers/answerStates';
+import type { ExamQuestion } from '@/questions/papers/examPaper';
+import { isSubjective } from '@/questions/bank/question';
 
 const judgesConditions = ({ queType }: ExamQuestion) => /条充|条件/.test(queType);
 

@@ -1,6 +1,6 @@
 // The chapters of a subject with the student's progress in them.
 import { flag, isRecord, list, number, record, text } from '@/api/read';
-import type { PracticeParameters } from '@/questions/practiceKit';
+import type { PracticeParameters } from '@/questions/bank/practiceKit';
 import type { QueSet } from './queSet';
 import type { Subject } from './subjects';
 

@@ -3,7 +3,7 @@ import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { describe, expect, it } from 'vitest';
 import { storage } from '@/platform/storage';
-import { draftKey } from '@/questions/practiceKit';
+import { draftKey } from '@/questions/bank/practiceKit';
 import { callMember, findPage, switchTab } from '@/shell';
 
 const openTab = (options: AppOptions = {}) =>

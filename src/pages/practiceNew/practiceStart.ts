@@ -4,7 +4,7 @@ import { readUser } from '@/api/user';
 import { requireLogin } from '@/components/checkLogin';
 import { modal, showLoading, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { draftKey, isSubmission, type PracticeParameters } from '@/questions/practiceKit';
+import { draftKey, isSubmission, type PracticeParameters } from '@/questions/bank/practiceKit';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import {

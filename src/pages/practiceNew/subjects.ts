@@ -1,5 +1,5 @@
 // The exam categories and their subjects: what the tab shows, where it begins, and how the service knows each subject.
-import type { QuestionBank } from '@/questions/practiceKit';
+import type { QuestionBank } from '@/questions/bank/practiceKit';
 
 export const categories = ['考研初试', '考研复试', '初级会计', '中级会计', '税务师'] as const;
 export type Category = (typeof categories)[number];

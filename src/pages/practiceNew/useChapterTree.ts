@@ -1,7 +1,7 @@
 // The subject that the student has chosen, and the chapter tree on screen. A reply for an earlier choice, or for another
 // account, comes too late; when a tree can't be had, the choice goes back to the one that is still there.
 import { readUser } from '@/api/user';
-import { RequestGate } from '@/questions/timing';
+import { RequestGate } from '@/questions/bank/timing';
 import { computed, shallowRef } from 'vue';
 import * as chapters from './chapterTree';
 import { getChapterTree } from './practiceTabApi';

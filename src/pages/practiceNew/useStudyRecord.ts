@@ -1,6 +1,6 @@
 // The figures of the student's day.
 import { isSignedIn, readUser } from '@/api/user';
-import { RequestGate } from '@/questions/timing';
+import { RequestGate } from '@/questions/bank/timing';
 import { shallowRef } from 'vue';
 import { getByStudyDate } from './practiceTabApi';
 import { studyRecord } from './studyRecord';

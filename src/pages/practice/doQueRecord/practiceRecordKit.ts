@@ -1,10 +1,10 @@
 // The lists of finished work: what the service tells of a practice or a paper, and what the list shows of it.
 import { usePagedList, type PagedList } from '@/api/pages';
 import { finite, isRecord, list, number, record, text } from '@/api/read';
-import { practiceRequest } from '@/questions/practiceApi';
-import { isId } from '@/questions/practiceHistory';
-import { isOwner } from '@/questions/practiceKit';
-import { formatDuration } from '@/questions/timing';
+import { practiceRequest } from '@/questions/bank/practiceApi';
+import { isId } from '@/questions/bank/practiceHistory';
+import { isOwner } from '@/questions/bank/practiceKit';
+import { formatDuration } from '@/questions/bank/timing';
 import { mulPrecision } from '@/utils/decimalUtils';
 import { parseJson } from '@/utils/json';
 

@@ -1,7 +1,7 @@
 import { PlatformFailure } from '@/platform/failure';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
-import { draftKey, type PracticeSubmission } from '@/questions/practiceKit';
-import { PracticeRefusal } from '@/questions/refusal';
+import { draftKey, type PracticeSubmission } from '@/questions/bank/practiceKit';
+import { PracticeRefusal } from '@/questions/bank/refusal';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ChapterPractice, newPracticeState, type PracticePhone } from './chapterPractice';
 

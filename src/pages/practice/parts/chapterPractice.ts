@@ -2,8 +2,8 @@
 // Until the service has confirmed the hand-in, everything lies in a draft on this phone as well.
 import { isRecord, list, record, text, type Json } from '@/api/read';
 import type { ModalOptions } from '@/platform/dialogs';
-import { DraftStore } from '@/questions/draftStore';
-import { HandInSession, type HandInState } from '@/questions/handInSession';
+import { DraftStore } from '@/questions/session/draftStore';
+import { HandInSession, type HandInState } from '@/questions/session/handInSession';
 import {
   draftKey,
   DRAFT_VERSION,
@@ -17,17 +17,17 @@ import {
   type PracticeSubmission,
   type QuestionBank,
   type StoredDraft,
-} from '@/questions/practiceKit';
+} from '@/questions/bank/practiceKit';
 import {
   hasAnswerContent,
   isOptionLetter,
   normalizeQuestions,
   readQuestion,
   type BankQuestion,
-} from '@/questions/question';
-import { newSessionState, type SessionPhone } from '@/questions/questionSession';
-import { failureText, PracticeRefusal } from '@/questions/refusal';
-import { readReport, type PracticeReportData } from '@/questions/report';
+} from '@/questions/bank/question';
+import { newSessionState, type SessionPhone } from '@/questions/session/questionSession';
+import { failureText, PracticeRefusal } from '@/questions/bank/refusal';
+import { readReport, type PracticeReportData } from '@/questions/bank/report';
 import { jsonArg } from '@/utils/json';
 
 /** What there is once the service has marked the batch. */

@@ -1,6 +1,6 @@
 import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
-import { newSessionState } from '@/questions/questionSession';
+import { newSessionState } from '@/questions/session/questionSession';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HistoryReview } from './historyReview';
 

@@ -5,10 +5,10 @@ import {
   normalizePracticeHistory,
   type HistoryQuestion,
   type PracticeHistory,
-} from '@/questions/practiceHistory';
-import { QuestionBodies } from '@/questions/questionBodies';
-import { QuestionSession } from '@/questions/questionSession';
-import { failureText } from '@/questions/refusal';
+} from '@/questions/bank/practiceHistory';
+import { QuestionBodies } from '@/questions/session/questionBodies';
+import { QuestionSession } from '@/questions/session/questionSession';
+import { failureText } from '@/questions/bank/refusal';
 import { jsonArg } from '@/utils/json';
 
 export class HistoryReview extends QuestionSession<HistoryQuestion> {

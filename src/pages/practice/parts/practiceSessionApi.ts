@@ -1,7 +1,7 @@
 // What a chapter practice asks of the exam service, besides the calls that all sessions share.
 import { isRecord, list } from '@/api/read';
-import { practiceRequest } from '@/questions/practiceApi';
-import type { PracticeParameters, QuestionBank } from '@/questions/practiceKit';
+import { practiceRequest } from '@/questions/bank/practiceApi';
+import type { PracticeParameters, QuestionBank } from '@/questions/bank/practiceKit';
 
 /** Draws a batch of questions; the service chooses those that the student has not answered yet first. */
 export async function drawBatch(

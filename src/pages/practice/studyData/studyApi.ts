@@ -2,9 +2,9 @@
 import { record } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service, userHeader } from '@/api/service';
-import { practiceRequest } from '@/questions/practiceApi';
-import { isOwner } from '@/questions/practiceKit';
-import { PracticeRefusal } from '@/questions/refusal';
+import { practiceRequest } from '@/questions/bank/practiceApi';
+import { isOwner } from '@/questions/bank/practiceKit';
+import { PracticeRefusal } from '@/questions/bank/refusal';
 import type { StudyQuery } from './studyOverview';
 
 const exam = service(examUrl);

@@ -3,12 +3,12 @@ import { installStore, openStore, storage } from '@/platform/storage';
 import { fireEvent, render, screen } from '@testing-library/vue';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { defineComponent, h, nextTick, reactive } from 'vue';
-import PracticeAnswerCard from './PracticeAnswerCard.vue';
-import PracticeQuestion from './PracticeQuestion.vue';
-import PracticeReview from './PracticeReview.vue';
-import { normalizeQuestions, type OptionLetter } from './question';
+import PracticeAnswerCard from '../screen/PracticeAnswerCard.vue';
+import PracticeQuestion from '../screen/PracticeQuestion.vue';
+import PracticeReview from '../screen/PracticeReview.vue';
+import { normalizeQuestions, type OptionLetter } from '../bank/question';
 import { newSessionState, QuestionSession } from './questionSession';
-import SessionFrame from './SessionFrame.vue';
+import SessionFrame from '../screen/SessionFrame.vue';
 
 const perPage = 2;
 

@@ -2,9 +2,9 @@ import { useTransport } from '@/platform/http';
 import { storage } from '@/platform/storage';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
-import { readQuestion } from './question';
+import { readQuestion } from '../bank/question';
 import { reviewDiscussionMixin } from './reviewDiscussionMixin';
-import { RequestGate } from './timing';
+import { RequestGate } from '../bank/timing';
 
 /** The calls that wait for their reply, oldest first. */
 let calls: { path: string; body: unknown; reply: (data: unknown, msg?: string) => Promise<void> }[];

@@ -13,11 +13,11 @@ import {
   getKnowledge,
   type KnowledgeAnalysis,
   type QueComment,
-} from './discussionApi';
-import type { CommentDraft } from './practiceKit';
-import type { BankQuestion } from './question';
-import { failureText } from './refusal';
-import type { RequestGate } from './timing';
+} from '../bank/discussionApi';
+import type { CommentDraft } from '../bank/practiceKit';
+import type { BankQuestion } from '../bank/question';
+import { failureText } from '../bank/refusal';
+import type { RequestGate } from '../bank/timing';
 
 /** The screen, asked anew at each use. */
 interface DiscussionHost {

@@ -5,10 +5,10 @@
 // knows lies in `state`; the screen hands in a reactive one and draws what it finds there.
 import { readUser, type UserRecord } from '@/api/user';
 import type { ModalOptions } from '@/platform/dialogs';
-import { isOwner } from './practiceKit';
-import { isOptionLetter, optionOf, questionKey, type BankQuestion } from './question';
-import { failureText } from './refusal';
-import { PracticeClock, RequestGate } from './timing';
+import { isOwner } from '../bank/practiceKit';
+import { isOptionLetter, optionOf, questionKey, type BankQuestion } from '../bank/question';
+import { failureText } from '../bank/refusal';
+import { PracticeClock, RequestGate } from '../bank/timing';
 
 /** How long an answer can be looked at before the next question comes. */
 const lookAtAnswer = 500;

@@ -2,9 +2,9 @@
 // one whose upload fails can be tried again, also after a restart.
 import { keepFile, removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/media';
-import { uploadExamImage } from './examRequest';
-import type { ExamAttachment } from './question';
-import { failureText } from './refusal';
+import { uploadExamImage } from '../bank/uploadExamImage';
+import type { ExamAttachment } from '../bank/question';
+import { failureText } from '../bank/refusal';
 
 const mostAtOnce = 3;
 const mostOfAll = 9;

@@ -1,7 +1,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue';
 import { afterEach, expect, it } from 'vitest';
 import PracticeQuestion from './PracticeQuestion.vue';
-import { readQuestion } from './question';
+import { readQuestion } from '../bank/question';
 
 afterEach(cleanup);
 

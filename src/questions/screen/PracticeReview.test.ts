@@ -2,7 +2,7 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/vue';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
 import PracticeReview from './PracticeReview.vue';
-import { readQuestion } from './question';
+import { readQuestion } from '../bank/question';
 
 const question = readQuestion({
   id: 1,

@@ -1,8 +1,8 @@
 // A mock exam's paper as every screen about exams reads it, and the names under which this phone keeps what a student has
 // done with it. Stored exams outlive versions of the app: the names and forms stay as they are.
 import { finite, list, record, text, type Json } from '@/api/read';
-import type { AnswerCardGroup } from './answerStates';
-import { isSubjective, readQuestion, type BankQuestion, type ExamAttachment } from './question';
+import type { AnswerCardGroup } from '../answers/answerStates';
+import { isSubjective, readQuestion, type BankQuestion, type ExamAttachment } from '../bank/question';
 
 /** What else the service says of a paper is kept with it. */
 export interface ExamPaper {

@@ -5,7 +5,7 @@ import { installStore, openStore, storage } from '@/platform/storage';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
 import { AnswerImages } from './answerImages';
-import type { ExamAttachment } from './question';
+import type { ExamAttachment } from '../bank/question';
 
 const stored = () => Response.json({ code: 200, name: '/system/files/1/photo.png' });
 const unreachable = () => Promise.reject(new Error('no network'));

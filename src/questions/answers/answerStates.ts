@@ -1,5 +1,5 @@
 // How the answer to one question looks in the overviews: on the answer card and in the report.
-import { isOptionLetter, isSubjective, type BankQuestion } from './question';
+import { isOptionLetter, isSubjective, type BankQuestion } from '../bank/question';
 
 export type AnswerState = 'answered' | 'blank' | 'correct' | 'wrong' | 'subjective' | 'unknown';
 
