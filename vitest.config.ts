@@ -20,8 +20,12 @@ export default defineConfig((env) =>
         silent: 'passed-only',
         // Ten times what a test needs: other work on the computer is no failure.
         testTimeout: 20_000,
-        // Otherwise Vant gives the same id to everything.
-        env: { NODE_ENV: 'development' },
+        env: {
+          // Otherwise Vant gives the same id to everything.
+          NODE_ENV: 'development',
+          // Far from China: whatever counts days in the machine's own time fails here.
+          TZ: 'America/Los_Angeles',
+        },
         server: { deps: { inline: ['vant'] } },
       },
     }),

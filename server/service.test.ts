@@ -12,7 +12,7 @@ interface Note extends Stored {
 }
 
 const notes = kind<Note>('note', () => [{ id: 5, text: 'sample', done: true }]);
-const now = new Date('2026-03-09T08:00:00');
+const now = new Date('2026-03-09T08:00:00+08:00');
 
 describe('records', () => {
   it('are found by their values, the newest first, and ids never come back', () => {

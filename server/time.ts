@@ -1,5 +1,5 @@
-// Times as the service sends them.
-import { formatNumber, formatTime } from '@/utils/dateUtils';
+// Times as the service sends them: in China's time, wherever it runs.
+import { chinaDate, formatNumber, formatTime, inChina } from '@/utils/dateUtils';
 
 /** 2026-03-09 08:05:00 */
 export const timeText = (date: Date): string => formatTime(date).replaceAll('/', '-');
@@ -8,9 +8,18 @@ export const timeText = (date: Date): string => formatTime(date).replaceAll('/',
 export const durationText = (seconds: number): string =>
   `${Math.floor(seconds / 60)}分${formatNumber(seconds % 60)}秒`;
 
-/** The first day of the next entrance examination: the Saturday before Christmas. */
+/** That day, at another time. */
+export function atTime(date: Date, hours: number, minutes = 0): Date {
+  const { year, month, day } = inChina(date);
+  return chinaDate(year, month, day, hours, minutes);
+}
+
+/** Its first day is the Saturday before Christmas. */
+const examinationOf = (year: number) =>
+  chinaDate(year, 12, 24 - inChina(chinaDate(year, 12, 25)).weekday, 8, 30);
+
+/** When the next entrance examination begins. */
 export function nextExamination(now: Date): Date {
-  const christmas = new Date(now.getFullYear(), 11, 25, 8, 30);
-  const examination = new Date(now.getFullYear(), 11, 24 - christmas.getDay(), 8, 30);
-  return examination > now ? examination : nextExamination(new Date(now.getFullYear() + 1, 0, 1));
+  const { year } = inChina(now);
+  return examinationOf(year) > now ? examinationOf(year) : examinationOf(year + 1);
 }

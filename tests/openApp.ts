@@ -5,6 +5,7 @@
 //   expect(screen.getByText('没有找到相关题目')).toBeTruthy();
 //
 // Every function waits until nothing is loading any more, so a test needs no waiting of its own.
+import type { RecordStore } from '@server/records';
 import { createService, type Service } from '@server/service';
 import { render } from '@testing-library/vue';
 import { isInaccessible, screen } from '@testing-library/dom';
@@ -14,9 +15,12 @@ import { clearDialogs } from '@/platform/dialogs';
 import { useTransport } from '@/platform/http';
 import { beforeRestart } from '@/platform/runtime';
 import { resetDevice, setDevice } from '@/platform/simulated/device';
+import { useSocketTransport } from '@/platform/sockets';
 import { installStore, openStore, withExpiry, type StorageKey, type StoredValues } from '@/platform/storage';
 import { routes } from '@/routes';
 import { createShell, memoryAddress, type Shell } from '@/shell';
+import { readDate } from '@/utils/dateUtils';
+import { socketsTo } from './sockets';
 
 export const student = '13800000001';
 export const teacher = '13800000002';
@@ -28,10 +32,12 @@ export const smsCode = '246810';
 export interface AppOptions {
   /** The page's address with its arguments; the home tab when left out. */
   at?: string;
-  /** The phone's and the service's time at the start, local: "2026-03-09 08:05". */
+  /** The phone's and the service's time at the start, in China: "2026-03-09 08:05". */
   now?: string;
   /** What the storage holds before the app starts. */
   stored?: Partial<StoredValues>;
+  /** Changes what the service holds, its samples, before the app starts: (store) => store.of(notices).add({ … }). */
+  records?: (store: RecordStore) => unknown;
   /** The phone number of a sample account. */
   signedIn?: string;
   /** What is different on this phone: { network: 'none' }, { permissions: { camera: 'refused' } }. */
@@ -55,6 +61,8 @@ export interface App {
   type: (label: string | RegExp, text: string) => Promise<void>;
   /** Presses the phone's back key. */
   userBack: () => Promise<void>;
+  /** Breaks every open socket, as a tunnel does. */
+  dropSockets: () => Promise<void>;
   /** Whether the app has started itself anew; a test's window can't, so the old pages stay. */
   restarted: () => boolean;
   /** Waits until no page, chunk or reply is on its way. */
@@ -65,6 +73,7 @@ export async function openApp({
   at,
   now = '2026-03-09 08:05',
   stored = {},
+  records,
   signedIn,
   device = {},
   answer,
@@ -72,22 +81,29 @@ export async function openApp({
   // The rest stays real: the storage's disk would stand still with faked immediates.
   vi.useFakeTimers({
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
-    now: new Date(now),
+    now: readDate(now),
   });
 
   setDevice(device);
 
   const service = createService({ smsCode });
+  service.store.whole(() => records?.(service.store));
+
   let running = 0;
-  useTransport(async (request) => {
-    const given = answer?.(request);
-    if (given instanceof Promise) return given;
+  let ended = 0;
+  async function underWay<Result>(work: () => Result | Promise<Result>): Promise<Result> {
     running += 1;
     try {
-      return given ?? (await service.fetch(request));
+      return await Promise.resolve().then(work);
     } finally {
       running -= 1;
+      ended += 1;
     }
+  }
+
+  useTransport(async (request) => {
+    const given = answer?.(request);
+    return given instanceof Promise ? given : underWay(() => given ?? service.fetch(request));
   });
 
   let restarted = false;
@@ -108,16 +124,25 @@ export async function openApp({
     if (value !== undefined) store.set(key, value);
   }
 
+  const sockets = socketsTo(
+    service,
+    () => store.get('token') ?? '',
+    (act) => void underWay(act),
+  );
+  useSocketTransport(sockets.open);
+
   const shell = createShell({ routes, address: memoryAddress(at) });
   render(shell.root);
 
+  // A reply may open a page, whose code may still have to come, and which then asks: only a quiet round is the end.
   async function settle() {
+    let before;
     do {
+      before = { ended, stack: shell.stack.value };
       await shell.idle();
       await store.settled();
       await new Promise(setImmediate);
-    } while (running > 0);
-    await shell.idle();
+    } while (running > 0 || ended > before.ended || shell.stack.value !== before.stack);
   }
 
   onTestFinished(async () => {
@@ -152,6 +177,10 @@ export async function openApp({
       const field = screen.getByLabelText(label);
       await user.clear(field);
       await user.type(field, text);
+      await settle();
+    },
+    async dropSockets() {
+      sockets.dropAll();
       await settle();
     },
     async userBack() {

@@ -1,3 +1,4 @@
+import { chinaDate } from '@/utils/dateUtils';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
@@ -32,7 +33,7 @@ let service: Service;
 let ask: Ask;
 
 beforeEach(() => {
-  now = new Date('2026-03-09T13:00:00');
+  now = new Date('2026-03-09T13:00:00+08:00');
   service = createService({ now: () => now });
   ask = askingAs(service, '13800000005');
 });
@@ -72,10 +73,10 @@ const handIn = ({ paper, questions }: Opened, changes: object = {}) =>
   });
 
 it('always has two papers that run, two that come and six that are over', async () => {
-  now = new Date(2026, 11, 20);
+  now = chinaDate(2026, 12, 20);
   ask = askingAs(service, '13800000005');
   for (let hour = 0; hour < 14 * 24; hour += 5) {
-    now = new Date(2026, 11, 20, hour);
+    now = chinaDate(2026, 12, 20, hour);
     const { soonPapers, alreadyPapers } = await current();
     const past = await get<Paper[]>('paper/wechat/getBefPaperByMajor');
     expect([soonPapers, alreadyPapers, past].map(({ length }) => length)).toEqual([2, 2, 6]);

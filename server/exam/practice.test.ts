@@ -22,7 +22,7 @@ let service: Service;
 let ask: Ask;
 
 beforeEach(() => {
-  service = createService({ now: () => new Date('2026-03-09T13:00:00') });
+  service = createService({ now: () => new Date('2026-03-09T13:00:00+08:00') });
   ask = askingAs(service, '13800000005');
 });
 

@@ -5,7 +5,7 @@ import { banks, type Question } from './banks';
 import type { Answer } from './marking';
 import { figuresOf } from './studyOverview';
 
-const now = new Date('2026-03-09T13:00:00');
+const now = new Date('2026-03-09T13:00:00+08:00');
 
 /** Five questions on one exam point. */
 function questions(subject: string, chapter: string, types: string[] = []): Question[] {

@@ -8,7 +8,7 @@ let ask: Ask;
 let other: Ask;
 
 beforeEach(() => {
-  now = new Date('2026-03-09T13:00:00');
+  now = new Date('2026-03-09T13:00:00+08:00');
   const service = createService({ now: () => now });
   ask = askingAs(service, '13800000005');
   other = askingAs(service, '13800000004');
@@ -33,7 +33,7 @@ it('adds up a day’s time, and counts a question once', async () => {
 
 it('ranks the asking student first, then everybody in order', async () => {
   await practise('yesterday', 5000);
-  now = new Date('2026-03-10T13:00:00');
+  now = new Date('2026-03-10T13:00:00+08:00');
   await practise('today', 30);
   const rank = async (who: Ask, period: string) => {
     const reply = await who(`GET /exam/api/exam/studyRecord/rank${period}LearnTimeOrQueNum`, {

@@ -20,7 +20,7 @@ let service: Service;
 let ask: Ask;
 
 beforeEach(() => {
-  now = new Date('2026-03-09T13:00:00');
+  now = new Date('2026-03-09T13:00:00+08:00');
   service = createService({ now: () => now });
   ask = asking(service);
 });

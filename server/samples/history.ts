@@ -5,6 +5,7 @@ import { DateAddDay } from '@/utils/dateUtils';
 import { banks, logicBank, mathBank, type Bank, type Question } from '../exam/banks';
 import { answersOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
 import { grouped } from '../grouped';
+import { atTime } from '../time';
 import { chance } from './chance';
 
 const student = 'qrv100001';
@@ -61,9 +62,10 @@ function sessions(bank: Bank, now: Date): Session[] {
   return all.map((given, index) => {
     const seed = bank.treeId * 100 + index;
     const days = daysAgo(bank, all.length - 1 - index, all.length);
-    const at = DateAddDay(now, -days);
-    if (days === 0) at.setMinutes(at.getMinutes() - Math.floor(10 + 200 * chance(seed)));
-    else at.setHours(7 + Math.floor(15 * chance(seed)), Math.floor(60 * chance(seed, 1)));
+    const at =
+      days === 0
+        ? new Date(now.getTime() - 60_000 * Math.floor(10 + 200 * chance(seed)))
+        : atTime(DateAddDay(now, -days), 7 + Math.floor(15 * chance(seed)), Math.floor(60 * chance(seed, 1)));
     return { bank, at, given };
   });
 }

@@ -1,6 +1,6 @@
 // The timetable of live classes. It follows from the date alone, so that there is always something on air soon.
 import { TimertoDate2 } from '@/utils/dateUtils';
-import { timeText } from '../time';
+import { atTime, timeText } from '../time';
 import { courseById, type Category, type Course } from './courses';
 
 export interface LiveClass {
@@ -47,7 +47,7 @@ const publishedAfter = 120 * 60_000;
 /** Rooms are created three days ahead. */
 const roomsAhead = 3 * 24 * 3600_000;
 
-const dayNumber = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()) / 86_400_000;
+const dayNumber = (day: Date) => Math.floor(atTime(day, 12).getTime() / 86_400_000);
 
 export function liveClassesOf(day: Date, category: Category, now: Date): LiveClass[] {
   const kind = category === '财会证书' ? 'certificate' : 'master';
@@ -56,7 +56,7 @@ export function liveClassesOf(day: Date, category: Category, now: Date): LiveCla
     const [courseId, name, ifFree] = topics[kind][number % topics[kind].length] ?? [0, '', 0];
     const course = courseById(courseId);
     if (!course) return [];
-    const start = new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, hour * 60);
+    const start = atTime(day, 0, hour * 60);
     const end = new Date(start.getTime() + minutes * 60_000);
     const id = number * 2 + (kind === 'master' ? 0 : 1);
     return {

@@ -3,7 +3,7 @@ import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { recordOf, type Given } from '../exam/mockMarking';
 import type { PaperRecord } from '../exam/paperRecords';
-import { durationText, timeText } from '../time';
+import { atTime, durationText, timeText } from '../time';
 import { chance } from './chance';
 import { papersAround, type Paper, type PaperQuestion } from './papers';
 
@@ -33,8 +33,7 @@ function satMock(paper: Paper, turn: number) {
 }
 
 function satPastPaper(now: Date): PaperRecord {
-  const at = DateAddDay(now, -86);
-  at.setHours(11, 30, 0);
+  const at = atTime(DateAddDay(now, -86), 11, 30);
   return {
     id: 1,
     userOpenid: student.userOpenid,

@@ -1,6 +1,6 @@
 // The mock exams. Two series bring one paper a week each, so whenever the service is asked, two papers run, two are
 // about to start and others are over. All of a paper follows from its id: its time, its questions, who else has sat it.
-import { formatNumber } from '@/utils/dateUtils';
+import { chinaDate, formatNumber, inChina } from '@/utils/dateUtils';
 import { logicBank, mathBank, writingBank, type Question } from '../exam/banks';
 import { timeText } from '../time';
 import { chance } from './chance';
@@ -124,11 +124,11 @@ const weekOf = (paperId: number) => Math.floor(paperId / 10);
 /** Weeks count from the first Monday of 2024. */
 const startOf = (week: number, which: number) => {
   const { day, hours, minutes } = series[which] ?? { day: 0, hours: 0, minutes: 0 };
-  return new Date(2024, 0, 1 + 7 * week + day, hours, minutes);
+  return chinaDate(2024, 1, 1 + 7 * week + day, hours, minutes);
 };
 
 const ordinal = (date: Date) =>
-  1 + Math.floor((date.getTime() - new Date(date.getFullYear(), 0, 1).getTime()) / (7 * 86_400_000));
+  1 + Math.floor((date.getTime() - chinaDate(inChina(date).year, 1, 1).getTime()) / (7 * 86_400_000));
 
 const quarter = 15 * 60_000;
 

@@ -11,7 +11,7 @@ let ask: Ask;
 
 beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
-  now = new Date('2026-03-09T08:00:00');
+  now = new Date('2026-03-09T08:00:00+08:00');
   service = createService({ now: () => now, smsCode: '246810' });
   ask = asking(service);
 });

@@ -1,14 +1,48 @@
-// Dates as the app shows and sends them. All in the phone's local time; a "time" is milliseconds since 1970.
+// Dates as the app shows and sends them. All in China's time, wherever the phone or the service is: both must mean the
+// same day by "today". A "time" is milliseconds since 1970.
+
+const HOUR = 3_600_000;
+/** China has one zone, and no summer time. */
+const AHEAD_OF_UTC = 8 * HOUR;
+
+/** What calendar and clock say in China. Months count from 1, weekdays from 0 for Sunday. */
+export function inChina(date: Date) {
+  const shifted = new Date(date.getTime() + AHEAD_OF_UTC);
+  return {
+    year: shifted.getUTCFullYear(),
+    month: shifted.getUTCMonth() + 1,
+    day: shifted.getUTCDate(),
+    weekday: shifted.getUTCDay(),
+    hours: shifted.getUTCHours(),
+    minutes: shifted.getUTCMinutes(),
+    seconds: shifted.getUTCSeconds(),
+  };
+}
+
+/** The moment at which they say so. What is too large carries over: day 32 lies in the next month. */
+export const chinaDate = (
+  year: number,
+  month: number,
+  day: number,
+  hours = 0,
+  minutes = 0,
+  seconds = 0,
+): Date => new Date(Date.UTC(year, month - 1, day, hours, minutes, seconds) - AHEAD_OF_UTC);
 
 /** Two digits at least: 5 gives "05". */
 export const formatNumber = (value: number | string): string => String(value).padStart(2, '0');
 
-const day = (date: Date, separator: string): string =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(formatNumber).join(separator);
+function day(date: Date, separator: string): string {
+  const { year, month, day } = inChina(date);
+  return [year, month, day].map(formatNumber).join(separator);
+}
 
-const minutes = (date: Date): string => [date.getHours(), date.getMinutes()].map(formatNumber).join(':');
+function minutes(date: Date): string {
+  const { hours, minutes } = inChina(date);
+  return [hours, minutes].map(formatNumber).join(':');
+}
 
-const seconds = (date: Date): string => `${minutes(date)}:${formatNumber(date.getSeconds())}`;
+const seconds = (date: Date): string => `${minutes(date)}:${formatNumber(inChina(date).seconds)}`;
 
 /** 2026/03/09 08:05:00 */
 export const formatTime = (date: Date): string => `${day(date, '/')} ${seconds(date)}`;
@@ -43,22 +77,18 @@ export function TimertoDate2(time: number): string {
 }
 
 /** The same time of day, that many calendar days later. */
-export function DateAddDay(date: Date, days: number): Date {
-  const later = new Date(date);
-  later.setDate(later.getDate() + days);
-  return later;
-}
+export const DateAddDay = (date: Date, days: number): Date => new Date(date.getTime() + days * 24 * HOUR);
 
-/** Reads "2026-03-09" and "2026-03-09 08:05:00", which is how the server sends times. */
+/** Reads "2026-03-09" and "2026-03-09 08:05:00", which is how the server sends times; also with "/". */
 export function readDate(text: string): Date {
-  // With "-" a text without a time of day would be taken for UTC, and some phones refuse one with it.
-  return new Date(text.replaceAll('-', '/'));
+  const [year = NaN, month = NaN, day = NaN, hours, minutes, seconds] = text.match(/\d+/g)?.map(Number) ?? [];
+  return chinaDate(year, month, day, hours, minutes, seconds);
 }
 
 /** The Monday of the date's week. */
 export function FirstDayInThisWeek(date: Date | string): Date {
   const from = typeof date === 'string' ? readDate(date) : date;
-  return DateAddDay(from, -((from.getDay() + 6) % 7));
+  return DateAddDay(from, -((inChina(from).weekday + 6) % 7));
 }
 
 /** 138****0001 */
@@ -76,17 +106,15 @@ const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '�
 /** Today and the ten days after it. */
 export function weekDate(): { dayList: WeekDay[]; StartDate: string; EndDate: string } {
   const today = new Date();
-  const dates = Array.from({ length: 11 }, (_, days) => DateAddDay(today, days));
-  const name = (date: Date) => `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
+  const dayIn = (days: number): WeekDay => {
+    const { year, month, day, weekday } = inChina(DateAddDay(today, days));
+    return { year, month, day, week: WEEKDAYS[weekday] ?? '' };
+  };
+  const name = ({ year, month, day }: WeekDay) => `${year}-${month}-${day}`;
   return {
-    dayList: dates.map((date) => ({
-      year: date.getFullYear(),
-      month: date.getMonth() + 1,
-      day: date.getDate(),
-      week: WEEKDAYS[date.getDay()] ?? '',
-    })),
-    StartDate: name(today),
-    EndDate: name(DateAddDay(today, 10)),
+    dayList: Array.from({ length: 11 }, (_, days) => dayIn(days)),
+    StartDate: name(dayIn(0)),
+    EndDate: name(dayIn(10)),
   };
 }
 

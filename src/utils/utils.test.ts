@@ -5,7 +5,7 @@ import { jsonArg } from './json';
 import { pageUrl } from './pageUrl';
 
 describe('dates', () => {
-  const date = new Date(2026, 2, 9, 8, 5, 7);
+  const date = new Date('2026-03-09T08:05:07+08:00');
   afterEach(() => void vi.useRealTimers());
 
   it.each([
@@ -13,7 +13,7 @@ describe('dates', () => {
     [dates.formatTime1(date), '2026/03/09'],
     [dates.formatTime2(date), '2026-03-09'],
     [dates.TimertoDate(date.getTime()), '2026/03/09 08:05'],
-    [dates.TimertoDate1(new Date(2026, 2, 10, 0, 0, 1).getTime()), '2026-03-10'],
+    [dates.TimertoDate1(new Date('2026-03-10T00:00:01+08:00').getTime()), '2026-03-10'],
     [dates.TimertoDate2(date.getTime()), '2026-03-09 08:05'],
     [dates.formatNumber(123), '123'],
     [dates.GetPhone('13800000001'), '138****0001'],

@@ -3,7 +3,7 @@ import { begunExam } from './begunExam';
 import { mayPrint, reportPeriod, timeUntil } from './paperTimes';
 import { percentage, reportChart, scoreStep } from './reportChart';
 
-const at = (time: string) => new Date(`2026-03-09T${time}`).getTime();
+const at = (time: string) => new Date(`2026-03-09T${time}+08:00`).getTime();
 const start = '2026-03-09 09:00:00';
 
 it('lets a paper be printed from a quarter of an hour before its start, not a millisecond earlier', () => {

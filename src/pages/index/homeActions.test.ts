@@ -185,7 +185,7 @@ describe('a live class', () => {
     expect(await yyVideo(live({ name: '数列', startTime: '2026-03-09 08:30' }))).toBe(booked);
     expect(outcome(app)).toBe(said);
     const { stuCode, roomId } = room;
-    const pushTime = new Date('2026-03-09 08:30').getTime();
+    const pushTime = new Date('2026-03-09T08:30+08:00').getTime();
     const who = { userOpenid: 'qrv100001', cid: 'this phone' };
     expect(heard).toEqual([
       { videoId: 5, courseId: 202, roomId, stuCode, ifFree: 0, videoName: '数列', ...who, pushTime },

@@ -35,7 +35,7 @@ it.each([
   ['考研初试', '2027-03-30', '考研复试'],
   ['', '2027-03-31', '考研初试'],
 ])('starts a student of "%s" on %s in %s', (specialty, day, category) => {
-  expect(startingCategory(specialty, new Date(`${day} 12:00`))).toBe(category);
+  expect(startingCategory(specialty, new Date(`${day}T00:30+08:00`))).toBe(category);
 });
 
 it.each([

@@ -1,5 +1,6 @@
 // The exam categories and their subjects: what the tab shows, where it begins, and how the service knows each subject.
 import type { QuestionBank } from '@/questions/bank/practiceKit';
+import { inChina } from '@/utils/dateUtils';
 
 export const categories = ['考研初试', '考研复试', '初级会计', '中级会计', '税务师'] as const;
 export type Category = (typeof categories)[number];
@@ -62,8 +63,9 @@ export const firstSubjectOf = (selType: Category): Subject => setSubjectList(sel
 
 /** The initial exam is over at the end of December, the interviews by the end of March. */
 function getCurrentExamType(today: Date): Category {
-  const day = (today.getMonth() + 1) * 100 + today.getDate();
-  return day <= 330 || day === 1231 ? '考研复试' : '考研初试';
+  const { month, day } = inChina(today);
+  const date = 100 * month + day;
+  return date <= 330 || date === 1231 ? '考研复试' : '考研初试';
 }
 
 const certificates: string[] = ['初级会计', '中级会计', '税务师'] satisfies Category[];

@@ -1,11 +1,11 @@
 // Values that end by themselves: written with a lifetime, they read as "" once it is over.
-import { formatTime } from '@/utils/dateUtils';
+import { formatTime, readDate } from '@/utils/dateUtils';
 import type { Store } from './index';
 import type { StorageKey, StoredValues } from './keys';
 
 interface ExpiringValue {
   data: unknown;
-  /** Local time, "2026/03/09 08:05:00". */
+  /** China's time, "2026/03/09 08:05:00". */
   expires: string;
 }
 
@@ -28,7 +28,7 @@ export function withExpiry(store: Store): Store {
     get<K extends StorageKey>(key: K) {
       const value: unknown = store.get(key);
       if (!isExpiring(value)) return value as StoredValues[K] | undefined;
-      if (Date.now() < new Date(value.expires).getTime()) return value.data as StoredValues[K];
+      if (Date.now() < readDate(value.expires).getTime()) return value.data as StoredValues[K];
       store.remove(key);
       return '' as StoredValues[K];
     },

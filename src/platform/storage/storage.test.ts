@@ -132,7 +132,7 @@ describe('two windows', () => {
 
 describe('a lifetime', () => {
   const wrong = '参数错误，有效时间请使用正整数类型！';
-  const start = new Date('2026-03-09T08:05:00.900');
+  const start = new Date('2026-03-09T08:05:00.900+08:00');
 
   async function openAt(now: Date) {
     vi.useFakeTimers({ toFake: ['Date'], now });
