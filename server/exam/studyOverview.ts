@@ -1,6 +1,6 @@
 // The study statistics of an exam category, over all its subjects or for one. Everything follows from the latest answer
 // to each question.
-import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
+import { chinaDate, DateAddDay, formatTime2, inChina, readDate } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { grouped } from '../grouped';
 import { timeText } from '../time';
@@ -104,13 +104,14 @@ const tree = (tasks: Task[]) =>
     })),
   );
 
+const subjectOf = new Map(banks.map(({ name, questions }) => [name, questions[0]?.subject]));
+
 /** Seven days up to today. */
-function daily(questions: Question[], answers: Answer[], now: Date) {
-  const subjectOf = new Map(questions.map(({ id, subject }) => [id, subject]));
+function daily(answers: Answer[], now: Date) {
   return [6, 5, 4, 3, 2, 1, 0].map((ago) => {
     const date = formatTime2(DateAddDay(now, -ago));
     const given = [...latestOf(answers.filter(({ day }) => day === date)).values()];
-    const count = (subject: string) => given.filter(({ queId }) => subjectOf.get(queId) === subject).length;
+    const count = (subject: string) => given.filter(({ bank }) => subjectOf.get(bank) === subject).length;
     const objective = given.filter(isJudged).length;
     return {
       date,
@@ -134,22 +135,33 @@ const questionTypes = (tasks: Task[]) =>
     rightRate: rateOf(answered(those)),
   }));
 
+/** The chapters with wrong answers. */
 const weakestFirst = (chapters: ChapterRow[]) =>
   chapters
-    .filter(({ rightRate }) => rightRate !== null)
+    .filter(({ rightRate }) => rightRate !== null && rightRate < 100)
     .sort((one, other) => (one.rightRate ?? 0) - (other.rightRate ?? 0));
+
+const leftIn = ({ totalQuestions, practiced }: ChapterRow) => totalQuestions - practiced;
+
+function adviseOnWeakness(weakest: ChapterRow): string {
+  const left = leftIn(weakest);
+  const next =
+    left > 0 ? `还有${left}题没练：先看懂错题的解析，再把它们练完。` : '题目都练过了，把错题再做一遍。';
+  return `“${weakest.chapter}”目前最薄弱，正确率${Math.round(weakest.rightRate ?? 0)}%，${next}`;
+}
 
 function advise(chapters: ChapterRow[]): string {
   const [weakest] = weakestFirst(chapters);
-  if (!weakest) return `从“${chapters[0]?.chapter}”开始吧：每天一组，先熟悉题型，再求速度。`;
-  const { chapter, rightRate, practiced, totalQuestions } = weakest;
-  const left = totalQuestions - practiced;
-  const next =
-    left > 0 ? `还有${left}题没练：先看懂错题的解析，再把它们练完。` : '题目都练过了，把错题再做一遍。';
-  return `“${chapter}”目前最薄弱，正确率${Math.round(rightRate ?? 0)}%，${next}`;
+  if (weakest) return adviseOnWeakness(weakest);
+  const open = chapters.filter((chapter) => leftIn(chapter) > 0);
+  const next = open.find(({ practiced }) => practiced > 0) ?? open[0];
+  if (!next) return '题目都练完了，没有错题。去做一套模考，练练速度吧。';
+  return chapters.some(({ practiced }) => practiced > 0)
+    ? `目前没有错题，继续保持。接下来练“${next.chapter}”，还有${leftIn(next)}题。`
+    : `从“${next.chapter}”开始吧：每天一组，先熟悉题型，再求速度。`;
 }
 
-/** All that follows from the answers; they come with the newest first. */
+/** The answers come with the newest first. Those to other questions than these count for the days only. */
 export function figuresOf(questions: Question[], answers: Answer[], now: Date) {
   const latest = latestOf(answers);
   const tasks = questions.map((question): Task => ({ question, answer: latest.get(question.id) }));
@@ -158,7 +170,7 @@ export function figuresOf(questions: Question[], answers: Answer[], now: Date) {
   return {
     summary: summary(tasks),
     mastery: subjects,
-    daily: daily(questions, answers, now),
+    daily: daily(answers, now),
     modules: chapters,
     coverage: chapters,
     weakChapters: weakestFirst(chapters).slice(0, 3),
@@ -170,8 +182,8 @@ export function figuresOf(questions: Question[], answers: Answer[], now: Date) {
 }
 
 function exams(sat: PaperRecord[], months: number, now: Date) {
-  const since = new Date(now);
-  since.setMonth(since.getMonth() - months);
+  const { year, month, day } = inChina(now);
+  const since = chinaDate(year, month - months, day);
   const mock = sat.filter(({ examType }) => examType === 3);
   const [latest] = mock;
   return {
@@ -195,36 +207,36 @@ function exams(sat: PaperRecord[], months: number, now: Date) {
   };
 }
 
-const recent = (practised: Practice[], classify: string) =>
-  practised.slice(0, 5).map(({ id, recordName, bank, createTime, reply }) => ({
+const recent = (practised: Practice[], given: Answer[], classify: string) =>
+  practised.slice(0, 5).map(({ id, recordName, bank, createTime }) => ({
     id,
     kind: classify === '考研初试' ? 'practice' : 'reexamine',
     type: '章节练习',
     subject: bank,
     title: recordName,
     date: createTime,
-    rightRate: percent(reply.report.rightRate),
+    rightRate: rateOf(given.filter(({ practice }) => practice === id)),
   }));
 
-/** Nobody prepares for both examinations in mathematics: the bank that the student works with more counts. */
-function banksOf(classify: string, given: Answer[]): Bank[] {
-  const answersIn = ({ name }: Bank) => given.filter(({ bank }) => bank === name).length;
-  const unused = answersIn(economicsBank) > answersIn(mathBank) ? mathBank : economicsBank;
-  return banks.filter((bank) => bank.classify === classify && bank !== unused);
+/** The chapters of one examination in mathematics are shown at a time: of the one that was practised last. */
+function withChapters(asked: Bank[], given: Answer[]): Bank[] {
+  const latest = given.find(({ bank }) => bank === mathBank.name || bank === economicsBank.name);
+  const other = latest?.bank === economicsBank.name ? mathBank : economicsBank;
+  return asked.filter((bank) => bank !== other);
 }
 
 function overview(call: Call) {
   const userOpenid = call.owner();
   const classify = call.text('classify');
   const subject = call.text('subject');
-  const { practices, answers } = studyRecords(call);
-  const given = answers.where({ userOpenid });
-  const asked = banksOf(classify, given).filter(
-    ({ questions }) => subject === '全科' || questions[0]?.subject === subject,
+  const asked = banks.filter(
+    (bank) => bank.classify === classify && (subject === '全科' || subjectOf.get(bank.name) === subject),
   );
   if (asked.length === 0) refuse('没有这个科目', 404);
 
+  const { practices, answers } = studyRecords(call);
   const isAsked = ({ bank }: Answer | Practice) => asked.some(({ name }) => name === bank);
+  const given = answers.where({ userOpenid }).filter(isAsked);
   const sat = classify === '考研初试' ? call.records(paperRecords).where({ userOpenid }) : [];
   return {
     schemaVersion: 1,
@@ -232,11 +244,11 @@ function overview(call: Call) {
     subject,
     updatedAt: timeText(call.now),
     ...figuresOf(
-      asked.flatMap(({ questions }) => questions),
-      given.filter(isAsked),
+      withChapters(asked, given).flatMap(({ questions }) => questions),
+      given,
       call.now,
     ),
-    recent: recent(practices.where({ userOpenid }).filter(isAsked), classify),
+    recent: recent(practices.where({ userOpenid }).filter(isAsked), given, classify),
     exam: exams(sat, call.number('months') || 1, call.now),
     notes: [],
   };

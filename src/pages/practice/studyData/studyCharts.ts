@@ -1,12 +1,18 @@
 // What the charts of the study statistics show. Every chart also says it in words, for who can't see it.
 import { fadingLine } from '@/components/charts/fadingLine';
+import { chartColours, chartTextSize } from '@/components/charts/look';
 import type { BarSeriesOption, ChartOption, LineSeriesOption } from '@/components/charts/option';
 import { studyDate, studyRateText } from './studyFigures';
 import type { StudyDay, StudyExam, StudyOverview, StudyRow } from './studyOverview';
 import { allSubjects, type StudyClassify } from './studySubjects';
 
 /** Blue and yellow tell two things apart, gray is what has not been done yet. */
-export const STUDY_COLORS = { blue: '#187DFF', yellow: '#FFBB00', gray: '#E8ECF2', text: '#727B89' } as const;
+export const STUDY_COLORS = {
+  blue: chartColours.blue,
+  yellow: chartColours.yellow,
+  gray: chartColours.grid,
+  text: chartColours.paleText,
+} as const;
 const { blue, yellow, gray } = STUDY_COLORS;
 
 /** The colour of a subject, and the other one. */
@@ -26,7 +32,7 @@ const inLines = (text: string, length: number): string =>
 
 const spoken = (lines: string[]): ChartOption['aria'] => ({ label: { description: lines.join('；') } });
 
-const label = { color: STUDY_COLORS.text, fontSize: 11 };
+const label = { color: STUDY_COLORS.text, fontSize: chartTextSize };
 
 const axisChart = {
   animation: false,
@@ -54,6 +60,9 @@ const rates = {
   axisLabel: { ...label, formatter: '{value}%' },
   splitLine: { show: false },
 } as const;
+
+/** A tapped rate reads as everywhere else on the page. */
+const asRate = { valueFormatter: studyRateText };
 
 const bar = (name: string, color: string, data: number[]): BarSeriesOption => ({
   type: 'bar',
@@ -138,16 +147,17 @@ export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOptio
     series: [
       glowingLine(
         '我的分数',
-        '#187dff',
+        chartColours.blue,
         exams.map(({ score }) => score),
       ),
       {
         ...glowingLine(
           '击败学员百分比',
-          '#ff8a3d',
+          chartColours.orange,
           exams.map(({ percentile }) => percentile),
         ),
         yAxisIndex: 1,
+        tooltip: asRate,
       },
     ],
   };
@@ -212,9 +222,16 @@ export function studyModuleOption(rows: StudyRow[], subject: string): ChartOptio
         ),
         yAxisIndex: 1,
         connectNulls: true,
+        tooltip: asRate,
       },
     ],
   };
+}
+
+/** A radar has no place for an unknown rate but its centre, which is 0 %: beside practised chapters the others stay out. */
+export function radarRows(rows: StudyRow[]): StudyRow[] {
+  const practised = rows.filter(({ rightRate }) => rightRate !== null);
+  return practised.length > 0 ? practised : rows;
 }
 
 export function studyRadarOption(rows: StudyRow[], subject: string): ChartOption {
@@ -229,8 +246,8 @@ export function studyRadarOption(rows: StudyRow[], subject: string): ChartOption
   const average = {
     name: '考生平均',
     value: rows.map(({ averageRate }) => averageRate),
-    itemStyle: { color: '#9aa3b2' },
-    lineStyle: { color: '#9aa3b2', type: 'dashed' as const },
+    itemStyle: { color: chartColours.grey },
+    lineStyle: { color: chartColours.grey, type: 'dashed' as const },
   };
   return {
     animation: false,
@@ -241,7 +258,7 @@ export function studyRadarOption(rows: StudyRow[], subject: string): ChartOption
       ),
     ),
     legend: { top: 0, right: 0, textStyle: label },
-    tooltip: { confine: true },
+    tooltip: { confine: true, ...asRate },
     radar: {
       center: ['50%', '55%'],
       radius: '55%',
@@ -290,8 +307,8 @@ export function studyMasteryPieOption(rows: StudyRow[], subject: string): ChartO
       textAlign: 'center',
       padding: 0,
       itemGap: 3,
-      textStyle: { fontSize: 12, lineHeight: 14 },
-      subtextStyle: { fontSize: 11 },
+      textStyle: { fontSize: chartTextSize, lineHeight: 14 },
+      subtextStyle: { fontSize: chartTextSize },
     })),
     series: rows.map(({ chapter, mastered, pending, unpracticed }, index) => ({
       type: 'pie',
