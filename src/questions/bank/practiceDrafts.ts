@@ -1,0 +1,66 @@
+// Finds the drafts of one chapter or section. Their keys hold the settings under which each was begun, and the student may
+// have changed those since.
+import { list, number, record } from '@/api/read';
+import { storage } from '@/platform/storage';
+import { jsonArg } from '@/utils/json';
+import {
+  draftKey,
+  isSubmission,
+  validDraft,
+  type PracticeParameters,
+  type QuestionBank,
+} from './practiceKit';
+import { hasAnswerContent } from './question';
+
+type PracticeKey = ReturnType<typeof draftKey>;
+
+const prefix = 'qrv:practice:v1:';
+
+const isPracticeKey = (key: string): key is PracticeKey => key.startsWith(prefix);
+
+/** What a key names, without the number of questions and the way in which they are drawn. */
+function placeOf(key: PracticeKey): string {
+  const [userId, bank, queTypeId, , courseType, subject, chapter, section] = list(
+    jsonArg(key.slice(prefix.length)),
+  );
+  return JSON.stringify([userId, bank, queTypeId, courseType, subject, chapter, section]);
+}
+
+export function practiceDraftKeys(
+  userId: string,
+  bank: QuestionBank,
+  queinfo: PracticeParameters,
+): PracticeKey[] {
+  const place = placeOf(draftKey(userId, bank, queinfo));
+  return storage
+    .keys()
+    .filter(isPracticeKey)
+    .filter((key) => placeOf(key) === place);
+}
+
+/** A draft without an answer is none. */
+export function holdsWork(draft: unknown): boolean {
+  const { pendingSubmission, questions } = record(draft);
+  return isSubmission(pendingSubmission) || hasAnswerContent(questions);
+}
+
+/** Where the practice lies that comes first: a hand-in that has to be confirmed, else the latest answers. */
+export function unfinishedKey(
+  userId: string,
+  bank: QuestionBank,
+  queinfo: PracticeParameters,
+): PracticeKey | undefined {
+  const unfinished = practiceDraftKeys(userId, bank, queinfo).flatMap((key) => {
+    const draft = storage.get(key);
+    if (!validDraft(draft, userId, bank) || !holdsWork(draft)) return [];
+    return [{ key, isHandedIn: isSubmission(draft.pendingSubmission), savedAt: number(draft.savedAt) }];
+  });
+  unfinished.sort((a, b) => Number(b.isHandedIn) - Number(a.isHandedIn) || b.savedAt - a.savedAt);
+  return unfinished[0]?.key;
+}
+
+export const hasUnfinishedPractice = (
+  userId: string,
+  bank: QuestionBank,
+  queinfo: PracticeParameters,
+): boolean => unfinishedKey(userId, bank, queinfo) !== undefined;
