@@ -15,6 +15,17 @@ async function startApp(): Promise<void> {
   const shell = createShell({ routes, address: browserAddress(), app: launchApp(), animated: true });
   beforeRestart(shell.rewind);
   createApp(shell.root).mount('#app');
+  // Safari draws a button as pressed only where somebody listens to touches.
+  document.body.addEventListener('touchstart', () => undefined, { passive: true });
+  // The first page has the network to itself.
+  setTimeout(fetchPictures, 2000);
+}
+
+function fetchPictures(): void {
+  import('./app/picturesAtHand').then(
+    ({ keepPicturesAtHand }) => keepPicturesAtHand(),
+    () => console.info('Icons are fetched as pages need them.'),
+  );
 }
 
 async function startDesk(): Promise<void> {

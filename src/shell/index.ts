@@ -9,6 +9,7 @@ export * from './hooks';
 export { memoryAddress, type MemoryHistory } from './memoryAddress';
 export { default as PageLayer } from './PageLayer.vue';
 export { closeSplash } from './splash';
+export { default as TitleBar } from './TitleBar.vue';
 export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, Route } from './types';
 
 let current: Shell | undefined;

@@ -1,5 +1,6 @@
 // The student's recent mock exams as a chart: scores on the left, the others left behind on the right.
 import { fadingLine } from '@/components/charts/fadingLine';
+import { chartColours, chartTextSize } from '@/components/charts/look';
 import type { ChartOption } from '@/components/charts/option';
 import { mulPrecision } from '@/utils/decimalUtils';
 import type { SatExam } from './papersApi';
@@ -10,7 +11,7 @@ export const scoreStep = (scores: number[]): number => Math.max(1, Math.ceil(Mat
 /** 0.8567 is 85.7. */
 export const percentage = (share: number): number => Math.round(mulPrecision(share, 1000)) / 10;
 
-const label = { color: '#5f6570', fontSize: 11 };
+const label = { color: chartColours.text, fontSize: chartTextSize };
 
 const axis = (name: string, interval: number) =>
   ({
@@ -44,6 +45,9 @@ export function reportChart(exams: SatExam[]): ChartOption {
       axisLabel: { ...label, width: 72, overflow: 'break', hideOverlap: true },
     },
     yAxis: [axis(scores, scoreStep(own)), axis('击败学员百分比', 20)],
-    series: [fadingLine(scores, '#38DBFF', own), { ...fadingLine(shares, '#4CDE0D', beaten), yAxisIndex: 1 }],
+    series: [
+      fadingLine(scores, chartColours.cyan, own),
+      { ...fadingLine(shares, chartColours.green, beaten), yAxisIndex: 1 },
+    ],
   };
 }
