@@ -22,6 +22,12 @@ export const kind = <T extends Stored>(
 type Plain = string | number | boolean | null;
 type Match<T> = { [Name in keyof T]?: Extract<T[Name], Plain> };
 
+interface Tally {
+  name: string;
+  sum: number;
+  count: number;
+}
+
 interface Row {
   id: number;
   value: string;
@@ -59,6 +65,18 @@ export class Records<T extends Stored> {
   where(match: Match<T> = {}): T[] {
     const [conditions, values] = this.matching(match);
     return this.select(`${conditions} order by id desc`, values);
+  }
+
+  /** For each value of `by`: the sum of one member and how many values another has, without reading a record. */
+  tally(
+    match: Match<T>,
+    { by, sum, distinct }: Record<'by' | 'sum' | 'distinct', keyof T & string>,
+  ): Tally[] {
+    const [conditions, values] = this.matching(match);
+    const member = (name: string) => `value ->> '$.${name}'`;
+    const figures = `${member(by)} as name, sum(${member(sum)}) as sum, count(distinct ${member(distinct)}) as count`;
+    const query = `select ${figures} from ${this.table} ${conditions} group by name`;
+    return this.database.prepare(query).all(...values) as Tally[];
   }
 
   add(value: Omit<T, 'id'>): T {

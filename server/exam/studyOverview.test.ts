@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { askingAs } from '../asking';
 import { createService } from '../service';
-import { banks, type Question } from './banks';
+import { banks, economicsBank, mathBank, type Question } from './banks';
 import type { Answer } from './marking';
 import { figuresOf } from './studyOverview';
 
@@ -80,8 +80,27 @@ describe('the study statistics', () => {
     const given = [...answers(strong, '++++'), ...answers(weak, '+--')];
     const all = [...strong, ...weak];
     expect(figuresOf(all, given, now).advice).toContain('“概率论”目前最薄弱，正确率33%，还有2题没练');
+    const faultless = figuresOf(all, answers(strong, '+++++'), now);
+    expect(faultless).toMatchObject({
+      advice: '目前没有错题，继续保持。接下来练“概率论”，还有5题。',
+      weakChapters: [],
+    });
     expect(figuresOf(all, [], now).advice).toContain('从“数列”开始');
   });
+});
+
+it('counts the days of both kinds of mathematics, and shows the chapters of the latest', async () => {
+  const ask = askingAs(createService({ now: () => now }), '13800000005');
+  for (const asked of [mathBank.questions.slice(0, 3), economicsBank.questions.slice(0, 1)]) {
+    const given = asked.map(({ id }) => ({ queId: id, userAnswer: 'A', answerTime: 5 }));
+    await ask('POST /exam/api/exam/practice/submit', { sessionId: `of ${asked.length}`, answers: given });
+  }
+  const { data } = await ask('GET /exam/api/exam/studyData/overview', {
+    classify: '考研初试',
+    subject: '数学',
+  });
+  expect(data).toHaveProperty('daily.6.math', 4);
+  expect(data).toHaveProperty('modules.0.chapter', economicsBank.questions[0]?.chapter);
 });
 
 it.each(['考研初试', '考研复试', '初级会计', '中级会计', '税务师'])(

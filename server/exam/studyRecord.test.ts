@@ -50,6 +50,16 @@ it('ranks the asking student first, then everybody in order', async () => {
   expect((await rank(other, 'Today'))[0]).toMatchObject({ rank: 1 });
 });
 
+it('counts days as China does, and a question on each day of the seven', async () => {
+  now = new Date('2026-03-09T23:50:00+08:00');
+  await practise('late', 1);
+  await practise('later', 1);
+  now = new Date('2026-03-10T00:10:00+08:00');
+  await practise('after midnight', 1);
+  const { data } = await ask('GET /exam/api/exam/studyRecord/rank7DaysLearnTimeOrQueNum', { type: 2 });
+  expect(data).toHaveProperty('0.sevenDaysQueNum', 2);
+});
+
 it('keeps a practice for its student alone, with every answer', async () => {
   await practise('one', 2);
   await practise('two', 3, economicsBank.questions[0]);

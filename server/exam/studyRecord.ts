@@ -12,12 +12,25 @@ function amount(given: Answer[]) {
   return { learnTime: Math.round(seconds / 60), queNum: latestOf(given).size };
 }
 
+/** Days add up: a question counts on each day on which it was answered. */
 function studiedOn(call: Call, days: string[]): Studied[] {
   const { answers } = studyRecords(call);
-  const given = days.flatMap((day) => answers.where({ day }));
-  const students = grouped(given, (answer) => answer.userOpenid).flatMap(([userOpenid, those]) => {
-    const account = call.records(accounts).find({ userOpenid });
-    return account ? { userOpenid, nickName: account.nickName, ...amount(those) } : [];
+  const daily = days.flatMap((day) =>
+    answers.tally({ day }, { by: 'userOpenid', sum: 'seconds', distinct: 'queId' }),
+  );
+  const nickNames = new Map(
+    call
+      .records(accounts)
+      .where()
+      .map((one) => [one.userOpenid, one.nickName]),
+  );
+  const students = grouped(daily, ({ name }) => name).flatMap(([userOpenid, those]) => {
+    const nickName = nickNames.get(userOpenid);
+    const seconds = those.reduce((total, { sum }) => total + sum, 0);
+    const queNum = those.reduce((total, { count }) => total + count, 0);
+    return nickName === undefined
+      ? []
+      : { userOpenid, nickName, learnTime: Math.round(seconds / 60), queNum };
   });
   return [...students, ...classmatesOn(days)];
 }
@@ -34,7 +47,8 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
       rank: index + 1,
       [names[measure]]: value,
     }));
-  const own = board.filter(({ userOpenid }) => userOpenid === call.owner());
+  const asking = call.owner();
+  const own = board.filter(({ userOpenid }) => userOpenid === asking);
   return board.length > 0 ? [...own, ...board] : '当天不存在';
 }
 

@@ -17,10 +17,10 @@ function appointment(call: Call, live: LiveClass): number {
 }
 
 /** On air first, then what comes next, then the newest recording. */
-function liveClasses(call: Call, which: Category) {
+function liveClasses(call: Call, tab: string) {
   const days = [-1, 0, 1].map((later) => DateAddDay(call.now, later));
   const all = days
-    .flatMap((day) => liveClassesOf(day, which, call.now))
+    .flatMap((day) => liveClassesOf(day, tab, call.now))
     .map((live) => ({ ...live, appointment: appointment(call, live) }));
   const ahead = all.filter((live) => live.appointment !== -2);
   const recorded = all.filter((live) => live.courseRoom.sessionId !== '');
@@ -37,14 +37,14 @@ export default calls({
       (course) => course.price === 0 && (course.tab === '财会证书') === certificates,
     );
     return {
-      LiveList: liveClasses(call, category(call)),
+      LiveList: liveClasses(call, certificates ? '财会证书' : '推荐'),
       courseList: withEnrolment(call, free),
       courseMultipleList: packages.filter((offer) => offer.largeCategories.includes(category(call))),
     };
   },
 
   'GET /api/noToken/teach/getAppTabCourse': (call) => ({
-    LiveList: liveClasses(call, category(call)),
+    LiveList: liveClasses(call, call.text('tabs')),
     courseList: withEnrolment(
       call,
       courses.filter((course) => course.price > 0 && course.tab === call.text('tabs')),
