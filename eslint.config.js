@@ -3,6 +3,8 @@ import { defineConfig } from 'eslint/config';
 import prettier from 'eslint-config-prettier';
 import vue from 'eslint-plugin-vue';
 import ts from 'typescript-eslint';
+import look from './scripts/lookRules.mjs';
+import { browserBorder, newerGlobals } from './eslint.browsers.js';
 
 const layers = [
   'main',
@@ -88,11 +90,15 @@ export default defineConfig(
       'vue/no-undef-components': ['error', { ignorePatterns: [] }],
     },
   },
+  browserBorder,
   {
     files: ['src/{pages,questions,components}/**/*.{ts,vue}'],
     ignores: ['**/*.test.ts'],
-    rules: { 'no-restricted-globals': ['error', ...browserOnlyInPlatform] },
+    rules: { 'no-restricted-globals': ['error', ...browserOnlyInPlatform, ...newerGlobals] },
   },
+  { plugins: { look } },
+  { files: ['src/{pages,questions,components}/**/*.vue'], rules: { 'look/styles': 'error' } },
+  { files: ['src/pages/**/*.{ts,vue}'], ignores: ['**/*.test.ts'], rules: { 'look/scripts': 'error' } },
   ...layers.map(border),
   { files: ['**/*.test.ts'], rules: { 'vue/one-component-per-file': 'off' } },
   { files: ['**/*.{js,mjs}'], extends: [ts.configs.disableTypeChecked] },

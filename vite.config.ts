@@ -88,6 +88,7 @@ export default defineConfig(({ isSsrBuild }) => ({
     ? { outDir: 'dist/server', ssr: 'server/main.ts', copyPublicDir: false }
     : {
         outDir: 'dist/app',
+        target: ['safari16', 'ios16', 'chrome111'],
         assetsInlineLimit: 0,
         modulePreload: { polyfill: false },
         // The chart library is that large; it comes with the first chart.

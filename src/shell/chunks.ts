@@ -44,6 +44,6 @@ export function createChunks(idle: () => Promise<void>): Chunks {
 /** Safari lacks idle callbacks. */
 const quietMoment = () =>
   new Promise<unknown>((resolve) => {
-    if ('requestIdleCallback' in window) requestIdleCallback(resolve);
+    if ('requestIdleCallback' in window) window.requestIdleCallback(resolve);
     else setTimeout(resolve, 200);
   });

@@ -1,4 +1,5 @@
 // Outside HTML becomes plain nodes here, and only what the lists below name gets through.
+import { readAddress } from '@/utils/readAddress';
 import { type ElementNode, type RichNode, textNode } from './nodes';
 import { safeStyle } from './safeStyle';
 
@@ -51,21 +52,13 @@ function escapeLooseBrackets(html: string): string {
 
 const absolute = /^(https?:)?\/\//i;
 
-function address(text: string): URL | undefined {
-  try {
-    return new URL(text, document.baseURI);
-  } catch {
-    return undefined;
-  }
-}
-
 function linkAddress(text: string): string | undefined {
-  return absolute.test(text) ? address(text)?.href : undefined;
+  return absolute.test(text) ? readAddress(text)?.href : undefined;
 }
 
 /** The app's own pictures, and others over https, which is also how old "http:" addresses are asked. */
 function imageAddress(text: string): string | undefined {
-  const url = address(text);
+  const url = readAddress(text);
   if (url?.origin === new URL(document.baseURI).origin) return url.href;
   if (url?.protocol === 'http:') url.protocol = 'https:';
   return url?.protocol === 'https:' ? url.href : undefined;
