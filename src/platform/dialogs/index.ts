@@ -1,5 +1,5 @@
 // Messages over the page: toast, modal, action sheet and the one loading indicator. The back key closes the topmost.
-import { createApp, type VNodeChild } from 'vue';
+import { createApp, shallowReactive, type VNodeChild } from 'vue';
 import { followBackKey } from './backKey';
 import DialogLayer from './DialogLayer.vue';
 import { dismiss, state } from './state';
@@ -22,17 +22,22 @@ export interface ModalOptions {
   showCancel?: boolean;
   /** The back key gives no answer: for a question whose "no" throws something away. */
   mustAnswer?: boolean;
+  /** The app itself asks, not the page that happens to be on top. */
+  outlivesPage?: boolean;
 }
 
 let lastKey = 0;
+let pageOnTop: number | undefined;
 let layer: HTMLElement | undefined;
+/** What closes the sheets and panels of the page in front, bottom to top. Dialogs lie above them all. */
+const closers = shallowReactive(new Set<() => void>());
 
 /** The layer lies beside the app in the document, so that it works before any page and survives all of them. */
 function mountLayer(): void {
   if (layer?.ownerDocument !== document) {
     layer = document.createElement('div');
     createApp(DialogLayer).mount(layer);
-    followBackKey(() => state.dialogs.length > 0, closeTopDialog);
+    followBackKey(() => state.dialogs.length + closers.size > 0, closeTopDialog);
   }
   if (!layer.isConnected) document.body.append(layer);
 }
@@ -71,6 +76,7 @@ export function modal(options: ModalOptions): Promise<boolean> {
     state.dialogs.push({
       kind: 'modal',
       key,
+      page: options.outlivesPage ? undefined : pageOnTop,
       title: options.title ?? '',
       content: options.content ?? '',
       confirmText: options.confirmText ?? '确定',
@@ -95,6 +101,7 @@ export function actionSheet(
     state.dialogs.push({
       kind: 'sheet',
       key,
+      page: pageOnTop,
       title,
       items,
       answer(index) {
@@ -119,7 +126,14 @@ export function openScreen<Answer>(
       close(key);
       resolve(value);
     };
-    state.dialogs.push({ kind: 'screen', key, title, content: () => draw(answer), answer: () => answer() });
+    state.dialogs.push({
+      kind: 'screen',
+      key,
+      page: pageOnTop,
+      title,
+      content: () => draw(answer),
+      answer: () => answer(),
+    });
   });
 }
 
@@ -132,11 +146,30 @@ export function showLoading(title: string, { mask = false }: { mask?: boolean } 
   };
 }
 
+/** Until the returned function is called, the back key and Escape call `close` in place of leaving the page. */
+export function catchBackKey(close: () => void): () => void {
+  mountLayer();
+  closers.add(close);
+  return () => closers.delete(close);
+}
+
 /** Closes what lies on top, as the back key does; false when there was nothing to close. */
 export function closeTopDialog(): boolean {
   const top = state.dialogs.at(-1);
-  if (top && !(top.kind === 'modal' && top.mustAnswer)) dismiss(top);
-  return top !== undefined;
+  const closer = [...closers].at(-1);
+  if (!top) closer?.();
+  else if (!(top.kind === 'modal' && top.mustAnswer)) dismiss(top);
+  return (top ?? closer) !== undefined;
+}
+
+/** For the page stack: what opens from now on belongs to this page. */
+export function giveDialogsTo(page: number | undefined): void {
+  pageOnTop = page;
+}
+
+/** For the page stack: what a page asked ends with it, as if cancelled. */
+export function endDialogsOf(page: number): void {
+  for (const dialog of state.dialogs.toReversed()) if (dialog.page === page) dismiss(dialog);
 }
 
 /** Takes everything off the screen, as a restart of the app does; open dialogs answer as if cancelled. */
