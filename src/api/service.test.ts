@@ -4,7 +4,7 @@ import { useTransport } from '@/platform/http';
 import { storage } from '@/platform/storage';
 import { originOf } from '@/settings';
 import { systemUrl } from './roots';
-import { service, userHeader } from './service';
+import { isNewId, service } from './service';
 import { uploadImage, uploadToFolder } from './upload';
 import { readUser } from './user';
 
@@ -42,20 +42,45 @@ it.each([
   ['{"code":200,"success":false}', 200, { code: 200, success: false }],
 ])('reads the reply %s', async (body, status, expected) => {
   answer = { status, body };
-  expect(await service(systemUrl).get('/a')).toMatchObject(expected);
+  expect(await service(systemUrl).reply('get', '/a')).toMatchObject(expected);
 });
 
 it('sends login and account only where they are wanted', async () => {
-  answer = { body: '{}' };
+  answer = { body: '{"code":200}' };
   await service(systemUrl).get('/a');
   await service(systemUrl, { login: false }).get('/a');
-  await service(systemUrl).post('/a', {}, { header: userHeader() });
+  await service(systemUrl).post('/a', {}, { owner: 'u7' });
   const sent = received.map(({ headers }) => [headers.get('Authorization'), headers.get('userAuth')]);
   expect(sent).toEqual([
     ['Bearer t1', null],
     [null, null],
     ['Bearer t1', 'u7'],
   ]);
+});
+
+it.each([
+  ['{"code":400,"msg":"题目已更新"}', 200, { message: '题目已更新', code: 400, isFinal: true }],
+  ['{"code":500,"data":{"rejected":true}}', 200, { message: '', data: { rejected: true }, isFinal: false }],
+  ['{"code":200,"data":0}', 200, { code: 200, isFinal: true }],
+  ['<h1>Sign in to this network</h1>', 200, { code: 0, isFinal: false }],
+  ['{"code":404}', 503, { status: 503, isFinal: false }],
+])('takes %s with status %i for a refusal', async (body, status, expected) => {
+  answer = { status, body };
+  await expect(service(systemUrl).post('/a', {}, { accepts: isNewId })).rejects.toMatchObject(expected);
+});
+
+it("never sends a student's work under the login of another", async () => {
+  await expect(service(systemUrl).post('/a', {}, { owner: 'u8' })).rejects.toThrow('登录账号已变化');
+  expect(received).toEqual([]);
+});
+
+it('keeps a new login when a late reply says that the old one has ended', async () => {
+  answer = { body: '{"code":28004}' };
+  const remove = vi.spyOn(storage, 'remove');
+  const late = service(systemUrl).get('/a');
+  vi.spyOn(storage, 'get').mockReturnValue('t2');
+  await expect(late).rejects.toMatchObject({ needsLogin: true, isFinal: false });
+  expect(remove).not.toHaveBeenCalled();
 });
 
 it('keeps the fields of the user record that it does not know', () => {

@@ -1,6 +1,7 @@
-// The signed-in student, as the login stored it.
+// The signed-in student, as the login stored it. Templates and computed values that read it here follow its changes.
 import { storage } from '@/platform/storage';
 import { parseJson } from '@/utils/json';
+import { customRef, watch } from 'vue';
 import { isRecord, list, number, record, text } from './read';
 
 /** The exam that the student prepares for. */
@@ -26,9 +27,21 @@ export interface UserRecord {
   appAuth: string[];
 }
 
+/** The storage tells Vue nothing: this does, for the keys of the login. */
+const login = customRef((track, trigger) => ({
+  get() {
+    track();
+    return storage;
+  },
+  set: trigger,
+}));
+
+/** To be called by whoever has written "token" or "user". */
+export const loginChanged = (): void => void (login.value = storage);
+
 /** The stored record with every field that the server sent, so that a changed copy can be stored again. */
 export function readUser(): UserRecord {
-  const user = record(parseJson(storage.get('user')));
+  const user = record(parseJson(login.value.get('user')));
   return {
     ...user,
     id: number(user.id),
@@ -50,10 +63,30 @@ const readEnterInfo = (info: Record<string, unknown>): EnterInfo => ({
   school: text(info.school),
 });
 
-export const isSignedIn = (): boolean => !!storage.get('token');
+export const isSignedIn = (): boolean => !!login.value.get('token');
 
-/** Ends the login on this phone: after a sign-out, and when the server says that it has expired. */
-export function forgetLogin(): void {
+/** The service has ended the login, and nobody has signed in since: screens offer the way back in. */
+export const hasLoginEnded = (): boolean => !isSignedIn() && !!storage.get('lastLogin')?.hasEnded;
+
+/** Whose work the open pages hold: the signed-in student's, or that of the one whose login has ended. Else empty. */
+export const currentOwner = (): string =>
+  hasLoginEnded() ? text(storage.get('lastLogin')?.userOpenid) : readUser().userOpenid;
+
+/** Whether what was begun for this account may go on. An ended login stops its calls, but not its work. */
+export const isOwner = (ownerId: string): boolean => ownerId !== '' && currentOwner() === ownerId;
+
+/** Calls back, as long as the calling component lives, when the student whose login had ended has signed in again. */
+export function onLoginBack(listener: () => unknown): void {
+  watch([hasLoginEnded, currentOwner], ([, owner], [hadEnded, ownerBefore]) =>
+    hadEnded && isSignedIn() && owner === ownerBefore ? listener() : undefined,
+  );
+}
+
+/** Ends the login on this phone: after a sign-out, and when the service says that it `hasEnded`. */
+export function forgetLogin({ hasEnded = false } = {}): void {
+  const userOpenid = currentOwner();
+  if (userOpenid) storage.set('lastLogin', { userOpenid, hasEnded });
   storage.remove('token');
   storage.remove('user');
+  loginChanged();
 }

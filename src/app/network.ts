@@ -11,7 +11,7 @@ const system = service(systemUrl, { login: false });
 export async function pingWithRetry(tries = 2, pause = 800): Promise<true> {
   for (let attempt = 1; ; attempt += 1) {
     try {
-      await system.get('/api/noToken/config/getById/13', {}, { showLoading: false, timeout: 15_000 });
+      await system.reply('get', '/api/noToken/config/getById/13', {}, { timeout: 15_000 });
       return true;
     } catch (error) {
       console.info(`热启动网络探针第 ${attempt} 次失败`);
@@ -47,6 +47,7 @@ async function tellNoNetwork(): Promise<void> {
     content: ios ? '请检查网络，或前往「设置」>「Quorvi」开启「无线数据」后重试' : '请检查网络连接后重试',
     confirmText: '重新检测',
     cancelText: ios ? '去设置' : '知道了',
+    outlivesPage: true,
   });
   told = false;
   if (again) await checkNetworkOnResume();

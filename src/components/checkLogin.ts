@@ -1,12 +1,13 @@
 // Who is not signed in is led to the login page, by a question or after a word.
+import { Refusal } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
 import { modal, toast } from '@/platform/dialogs';
 import { pages, push, type PageEntry } from '@/shell';
 
-const loginPage = '/pages/login/login';
+export const openLogin = () => push('/pages/login/login');
 
 async function offerLogin(reason: { title: string; content: string }): Promise<void> {
-  if (await modal({ ...reason, confirmText: '去登录' })) await push(loginPage);
+  if (await modal({ ...reason, confirmText: '去登录' })) await openLogin();
 }
 
 /** Whether the student is signed in; who is not is offered the login page. */
@@ -16,6 +17,15 @@ export function checkLogin(
   if (isSignedIn()) return true;
   void offerLogin(reason);
   return false;
+}
+
+/** Tells that what a tap asked for has failed. Where only the login was missing, the login page is offered instead. */
+export function tellFailure(failure: unknown, words: string): void {
+  if (failure instanceof Refusal && failure.needsLogin) {
+    void offerLogin({ title: '温馨提示', content: '重新登录后即可继续' });
+  } else {
+    void toast(words, { duration: 2000 });
+  }
 }
 
 let leaving: PageEntry | undefined;
@@ -29,7 +39,7 @@ export function requireLogin(): boolean {
     leaving = page;
     setTimeout(() => {
       leaving = undefined;
-      if (pages().at(-1) === page) void push(loginPage);
+      if (pages().at(-1) === page) void openLogin();
     }, 1500);
   }
   return false;

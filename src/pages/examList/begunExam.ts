@@ -1,6 +1,6 @@
 // A mock exam that the student has begun on this phone and not handed in: its clock goes on, wherever the student is.
 import { list, record } from '@/api/read';
-import { readUser } from '@/api/user';
+import { currentOwner } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { forgetImages } from '@/questions/answers/answerImages';
 import { examDraftKey, readExamQuestion, type ExamPaper } from '@/questions/papers/examPaper';
@@ -16,7 +16,7 @@ export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 
   return remaining > 0 ? `考试进行中，还剩 ${text}` : '考试时间已到，请进入交卷';
 }
 
-const keyOf = ({ id }: Pick<ExamPaper, 'id'>) => examDraftKey(readUser().userOpenid, id);
+const keyOf = ({ id }: Pick<ExamPaper, 'id'>) => examDraftKey(currentOwner(), id);
 const storedDraft = (paper: Pick<ExamPaper, 'id'>) => storage.get(keyOf(paper));
 
 /** Whether the exam was handed in and no answer came: the service may have it, and only another try tells. */
@@ -40,7 +40,7 @@ export function useBegunExam(paper: () => Pick<ExamPaper, 'id'>): ComputedRef<st
 
   onShow(() => {
     rest();
-    owner.value = readUser().userOpenid;
+    owner.value = currentOwner();
     draft.value = storedDraft(paper());
     now.value = Date.now();
     if (draft.value) ticking = setInterval(() => (now.value = Date.now()), 1000);

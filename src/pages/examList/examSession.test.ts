@@ -2,7 +2,7 @@ import { PlatformFailure } from '@/platform/failure';
 import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
 import { examDraftKey, examResultKey, readPaper } from '@/questions/papers/examPaper';
-import { ExamRefusal } from '@/questions/papers/examRequest';
+import { Refusal } from '@/api/refusal';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
 import { ExamSession } from './examSession';
@@ -180,7 +180,7 @@ describe('a hand-in', () => {
   it('that the service refuses can be given up for a new session', async () => {
     const { exam, phone, state } = await open();
     exam.chooseAnswer('A', 0);
-    phone.submitExam.mockRejectedValue(new ExamRefusal('试卷已下线', true));
+    phone.submitExam.mockRejectedValue(new Refusal('试卷已下线', { code: 500, data: { rejected: true } }));
     await exam.finishAnswer();
     const { session } = state;
     expect([exam.submissionError, exam.canGiveUp]).toEqual(['试卷已下线', true]);
@@ -192,7 +192,9 @@ describe('a hand-in', () => {
   it('that is taken after the paper did not load again shows its questions', async () => {
     const { exam, phone, state } = await open();
     exam.chooseAnswer('A', 0);
-    phone.submitExam.mockRejectedValueOnce(new ExamRefusal('试卷已下线', true));
+    phone.submitExam.mockRejectedValueOnce(
+      new Refusal('试卷已下线', { code: 500, data: { rejected: true } }),
+    );
     await exam.finishAnswer();
     phone.openPaper.mockRejectedValue(new PlatformFailure('request:fail'));
     await exam.reloadRejected();
@@ -270,7 +272,9 @@ it('says once that the disk is full, and warns again before the student leaves',
 it('opens the record of a paper that was sat already, and leaves nothing of this try behind', async () => {
   const { exam, phone } = await open();
   exam.chooseAnswer('A', 0);
-  phone.submitExam.mockRejectedValue(new ExamRefusal('这份试卷已经交过了', true));
+  phone.submitExam.mockRejectedValue(
+    new Refusal('这份试卷已经交过了', { code: 500, data: { rejected: true } }),
+  );
   await exam.finishAnswer();
   phone.openPaper.mockResolvedValue({ recordId: '31' });
   await exam.reloadRejected();

@@ -1,6 +1,6 @@
 // One mock exam, from its first question to its report. It runs against an absolute deadline, so time away from it counts;
 // nothing is handed in by itself, and a late hand-in says so.
-import { isRecord, list, type Json } from '@/api/read';
+import { isRecord, record, list, type Json } from '@/api/read';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { AnswerImages, forgetImages } from '@/questions/answers/answerImages';
@@ -15,10 +15,9 @@ import {
   type ExamPaper,
   type ExamQuestion,
 } from '@/questions/papers/examPaper';
-import { ExamRefusal } from '@/questions/papers/examRequest';
 import { HandInSession } from '@/questions/session/handInSession';
 import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/bank/question';
-import { failureText } from '@/questions/bank/refusal';
+import { failureText, Refusal } from '@/api/refusal';
 import { RequestGate } from '@/questions/bank/timing';
 import { jsonArg } from '@/utils/json';
 import {
@@ -437,7 +436,7 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   }
 
   protected override isRefusal(failure: unknown): boolean {
-    return failure instanceof ExamRefusal && failure.rejected;
+    return failure instanceof Refusal && record(failure.data).rejected === true;
   }
 
   protected override acceptReply(reply: unknown): void {

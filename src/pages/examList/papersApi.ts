@@ -1,7 +1,7 @@
 // Which mock exams there are, and what the service knows of a student's part in them.
 import { isRecord, list, number, record, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
-import { service, userHeader } from '@/api/service';
+import { service } from '@/api/service';
 import { readUser } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { readPaper, type ExamPaper } from '@/questions/papers/examPaper';
@@ -44,36 +44,30 @@ export function readListedPaper(value: unknown): ListedPaper {
 
 const papers = (value: unknown) => list(value).filter(isRecord).map(readListedPaper);
 
-/** For what a page asks by itself; a tap that takes long shows the indicator. */
-export const silent = { showLoading: false };
-
 const userOpenid = () => readUser().userOpenid;
 
 /** Three that are about to start and two that run. */
 export async function loadCurrentPapers(): Promise<{ running: ListedPaper[]; coming: ListedPaper[] }> {
   const asked = { soonNum: '3', alreadyNum: '2', major: '' };
-  const { code, data, msg } = await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked, silent);
-  if (code !== 200) throw new Error(msg);
+  const data = await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked);
   const { soonPapers, alreadyPapers } = record(data);
   return { running: papers(alreadyPapers), coming: papers(soonPapers) };
 }
 
 export async function loadPastPapers(): Promise<ListedPaper[]> {
-  const { code, data } = await exam.get('/api/exam/paper/wechat/getBefPaperByMajor', { major: '' }, silent);
-  if (code !== 200) throw new Error('no papers');
-  return papers(data);
+  return papers(await exam.get('/api/exam/paper/wechat/getBefPaperByMajor', { major: '' }));
 }
 
 /** The record of a paper that the student has sat; empty when there is none. */
-export async function recordOfPaper(paperId: ExamPaper['id'], options = {}): Promise<string> {
+export async function recordOfPaper(paperId: ExamPaper['id'], { indicator = false } = {}): Promise<string> {
   const asked = { paperId, userOpenid: userOpenid() };
-  const { data } = await exam.get('/api/exam/userTest/getUserTestByPaperId', asked, options);
+  const data = await exam.get('/api/exam/userTest/getUserTestByPaperId', asked, { indicator });
   return text(record(data).id);
 }
 
 export async function hasSat(paperId: ExamPaper['id']): Promise<boolean> {
   const asked = { paperId, userOpenid: userOpenid() };
-  return (await exam.get('/api/exam/userTest/adjUserTest', asked)).data === true;
+  return (await exam.get('/api/exam/userTest/adjUserTest', asked, { indicator: true })) === true;
 }
 
 /** The review of a single question takes the whole entry. */
@@ -82,14 +76,16 @@ export type MissedQuestion = Record<string, unknown> &
 
 export async function loadMostMissed(): Promise<MissedQuestion[]> {
   const asked = { userOpenid: userOpenid() };
-  const { code, data } = await exam.get('/api/exam/userTest/findTwoPaperTestAccuracy', asked, silent);
-  return (code === 200 ? list(data) : []).filter(isRecord).map((entry) => ({
-    ...entry,
-    paperName: text(entry.paperName),
-    section: text(entry.section),
-    accuracy: text(entry.accuracy),
-    color: text(entry.color),
-  }));
+  const data = await exam.get('/api/exam/userTest/findTwoPaperTestAccuracy', asked);
+  return list(data)
+    .filter(isRecord)
+    .map((entry) => ({
+      ...entry,
+      paperName: text(entry.paperName),
+      section: text(entry.section),
+      accuracy: text(entry.accuracy),
+      color: text(entry.color),
+    }));
 }
 
 export interface SatExam {
@@ -105,13 +101,11 @@ interface ExamResults {
   exams: SatExam[];
 }
 
-/** The student's mock exams of the last months; undefined when the service has refused to tell. */
-export async function loadResults(months: number): Promise<ExamResults | undefined> {
+/** The student's mock exams of the last months. */
+export async function loadResults(months: number): Promise<ExamResults> {
   const asked = { ...reportPeriod(months, Date.now()), userOpenid: userOpenid() };
   const path = '/api/exam/userTest/getUserTestDataByTimePeriod';
-  const { code, data } = await exam.get(path, asked, silent);
-  if (code !== 200 && data) return undefined;
-  const { latestTest, examName, scoreList, successList } = record(data);
+  const { latestTest, examName, scoreList, successList } = record(await exam.get(path, asked));
   const { paperScore, examRank, examUserNums } = record(latestTest);
   const scores = list(scoreList);
   const shares = list(successList);
@@ -129,16 +123,20 @@ export async function loadResults(months: number): Promise<ExamResults | undefin
 
 export async function isBooked(paperId: ExamPaper['id']): Promise<boolean> {
   const asked = { userOpenid: userOpenid(), paperId };
-  return (await exam.get('/api/exam/appt/adjApptExam', asked, silent)).data === true;
+  return (await exam.get('/api/exam/appt/adjApptExam', asked)) === true;
 }
 
-/** Whether the service has taken the booking; it reminds this phone. */
-export async function bookPaper({ id, timeStamp }: ListedPaper): Promise<boolean> {
+/** The service will remind this phone. */
+export async function bookPaper({ id, timeStamp }: ListedPaper): Promise<void> {
   const booking = {
     paperId: id,
     userOpenid: userOpenid(),
     pushTime: timeStamp,
     cid: storage.get('clientid') ?? '',
   };
-  return (await exam.post('/api/exam/appt/add', booking, { header: userHeader() })).data === true;
+  await exam.post('/api/exam/appt/add', booking, {
+    owner: userOpenid(),
+    indicator: true,
+    accepts: (data) => data === true,
+  });
 }

@@ -17,8 +17,7 @@ export async function updateCid(): Promise<void> {
 
 export async function NoReadMsg(): Promise<void> {
   try {
-    const unread = await getUnReadChatNum();
-    if (unread !== undefined) tabDot(MESSAGES_TAB, unread > 0);
+    tabDot(MESSAGES_TAB, (await getUnReadChatNum()) > 0);
   } catch (error) {
     console.info('未读消息数加载失败', error);
   }

@@ -1,7 +1,8 @@
 // The ways into a course. `showBtn` is the purchase mode that the course pages are told: true for prices and buttons of
 // our own, false for Apple's store.
+import { Refusal } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
-import { checkLogin } from '@/components/checkLogin';
+import { checkLogin, tellFailure } from '@/components/checkLogin';
 import { showLoading, toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
@@ -38,12 +39,12 @@ export async function freeUpload(course: Course): Promise<boolean> {
   if (!checkLogin()) return false;
   const hideLoading = showLoading('课程领取中...', { mask: true });
   try {
-    const claimed = await claimCourse(course);
-    void toast(claimed ? '恭喜您已成功领取该课程，快去学习吧！' : '领取失败，请稍后再试！');
-    if (claimed) void openClassroom(course.id);
-    return claimed;
-  } catch (error) {
-    void toast(JSON.stringify(error));
+    await claimCourse(course);
+    void toast('恭喜您已成功领取该课程，快去学习吧！');
+    void openClassroom(course.id);
+    return true;
+  } catch (failure) {
+    tellFailure(failure, failure instanceof Refusal ? '领取失败，请稍后再试！' : JSON.stringify(failure));
     return false;
   } finally {
     hideLoading();

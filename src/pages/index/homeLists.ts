@@ -1,8 +1,5 @@
 // The lists of the home tab, one set for each category and tab. A reply goes to the set that it was asked for, so a
 // late one never shows under another tab; a set stays while it is asked for anew.
-import { LOGIN_EXPIRED } from '@/api/service';
-import { forgetLogin } from '@/api/user';
-import { toast } from '@/platform/dialogs';
 import { computed, reactive, ref } from 'vue';
 import { getlargeCategory, tabsOf, type Category, type Tab } from './categories';
 import { getCourseLists } from './homeApi';
@@ -19,16 +16,6 @@ export function groupByCourseType(courses: Course[]): { courseType: string; list
     else groups.set(course.courseType, [course]);
   }
   return [...groups].map(([courseType, list]) => ({ courseType, list }));
-}
-
-async function load(category: Category, tab: Tab): Promise<Lists> {
-  const { code, lists } = await getCourseLists(category, tab);
-  if (code === LOGIN_EXPIRED) {
-    forgetLogin();
-    void toast('登录失效，请重新登录', { duration: 4000 });
-  }
-  if (code !== 200) throw new Error(`No lists: code ${code}.`);
-  return lists;
 }
 
 export function useHomeLists() {
@@ -48,7 +35,7 @@ export function useHomeLists() {
     const isThere = () => sets.get(name)?.phase === 'there';
     if (!isThere()) sets.set(name, { phase: 'loading' });
     try {
-      sets.set(name, { phase: 'there', lists: await load(category, tab) });
+      sets.set(name, { phase: 'there', lists: await getCourseLists(category, tab) });
     } catch (error) {
       console.info('首页课程加载失败', error);
       if (!isThere()) sets.set(name, { phase: 'failed' });

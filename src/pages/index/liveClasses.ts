@@ -1,6 +1,7 @@
 // Entering a live class or its recording, and asking for a reminder of one to come.
+import { Refusal } from '@/api/refusal';
 import { isSignedIn, readUser } from '@/api/user';
-import { checkLogin } from '@/components/checkLogin';
+import { checkLogin, tellFailure } from '@/components/checkLogin';
 import { showLoading, toast } from '@/platform/dialogs';
 import { startLiveEETemplateWithCode, startPlayback } from '@/platform/video';
 import { readDate } from '@/utils/dateUtils';
@@ -60,8 +61,11 @@ export async function enterLive(
   if (!checkLogin()) return;
   try {
     await enter(live, from, showBtn);
-  } catch (error) {
-    console.info('课堂信息加载失败', error);
+  } catch (failure) {
+    tellFailure(
+      failure,
+      failure instanceof Refusal ? '课堂信息加载失败，请稍后再试' : '网络异常，请稍后重试',
+    );
   }
 }
 
@@ -73,11 +77,11 @@ export async function yyVideo(live: LiveClass): Promise<boolean> {
   }
   const hideLoading = showLoading('预约提交中...', { mask: true });
   try {
-    const booked = await bookLive(live);
-    void toast(booked ? '预约成功！' : '预约失败，请稍后再试！');
-    return booked;
-  } catch (error) {
-    console.info('预约失败', error);
+    await bookLive(live);
+    void toast('预约成功！');
+    return true;
+  } catch (failure) {
+    tellFailure(failure, failure instanceof Refusal ? '预约失败，请稍后再试！' : '网络异常，请稍后重试');
     return false;
   } finally {
     hideLoading();

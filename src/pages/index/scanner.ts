@@ -1,6 +1,7 @@
 // What the home tab's scanner reads: the codes in the books, and the login code of the web page.
 import { text } from '@/api/read';
-import { checkLogin } from '@/components/checkLogin';
+import { Refusal } from '@/api/refusal';
+import { checkLogin, tellFailure } from '@/components/checkLogin';
 import { openAnswerSheet, scanCode } from '@/components/scanCode';
 import { modal, toast } from '@/platform/dialogs';
 import { confirmWebLogin } from './homeApi';
@@ -10,10 +11,13 @@ async function webLoginComfirm(uuid: string): Promise<void> {
   if (!uuid) return toast('请刷新二维码重新扫码', { icon: 'success', duration: 2000 });
   if (!(await modal({ title: '确认登录网页端？', confirmText: '确认' }))) return;
   try {
-    if (await confirmWebLogin(uuid)) await toast('登录成功', { icon: 'success', duration: 2000 });
-    else await toast('登录失败，请稍后再试！', { duration: 2000 });
-  } catch (error) {
-    await toast(`登录失败${JSON.stringify(error)}`, { duration: 2000 });
+    await confirmWebLogin(uuid);
+    await toast('登录成功', { icon: 'success', duration: 2000 });
+  } catch (failure) {
+    tellFailure(
+      failure,
+      `登录失败${failure instanceof Refusal ? '，请稍后再试！' : JSON.stringify(failure)}`,
+    );
   }
 }
 

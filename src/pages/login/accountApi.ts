@@ -2,7 +2,7 @@
 // stand in a path are encoded one by one.
 import { isRecord, record, text, type Json } from '@/api/read';
 import { systemUrl } from '@/api/roots';
-import { openHeader, service, type ApiReply } from '@/api/service';
+import { service, type ApiReply } from '@/api/service';
 
 /** What a code is for: registration, sign-in or password reset. */
 export type CodePurpose = 0 | 1 | 2;
@@ -21,8 +21,6 @@ export interface EntryReply {
 }
 
 const system = service(systemUrl, { login: false });
-/** The pages show their own indicator. */
-const quietly = { showLoading: false };
 
 const path = (...segments: (string | number)[]) => segments.map(encodeURIComponent).join('/');
 
@@ -33,12 +31,12 @@ function readEntry({ code, msg, data }: ApiReply): EntryReply {
 }
 
 export const signInByCode = async (phone: string, code: string): Promise<EntryReply> =>
-  readEntry(await system.post(`/user/code/verLogCode/${path(phone, code)}`, {}, quietly));
+  readEntry(await system.reply('post', `/user/code/verLogCode/${path(phone, code)}`));
 
 export const signInByPassword = async (
   account: { phonenumber: string } | { userOpenid: string },
   password: string,
-): Promise<EntryReply> => readEntry(await system.post('/user/login', { ...account, password }, quietly));
+): Promise<EntryReply> => readEntry(await system.reply('post', '/user/login', { ...account, password }));
 
 export const register = async (sent: {
   phone: string;
@@ -46,18 +44,18 @@ export const register = async (sent: {
   password: string;
   cid: string;
 }): Promise<EntryReply> => {
-  const header = { ...openHeader, userAuth: sent.phone };
-  return readEntry(await system.post('/user/code/verRegCodeWithPost', sent, { ...quietly, header }));
+  const header = { userAuth: sent.phone };
+  return readEntry(await system.reply('post', '/user/code/verRegCodeWithPost', sent, { header }));
 };
 
 /** Gives "OK", or why no code was sent. */
 export async function sendCode(purpose: CodePurpose, phone: string): Promise<string> {
-  const { data, msg } = await system.get(`/user/code/sendCode/${path(purpose, phone)}`, {}, quietly);
+  const { data, msg } = await system.reply('get', `/user/code/sendCode/${path(purpose, phone)}`);
   return text(data) || msg;
 }
 
 /** Anything but a clear yes is a no: a refusal may come as text. */
 export async function resetPassword(phone: string, code: string, password: string): Promise<boolean> {
-  const { data } = await system.get(`/user/code/resetPwd/${path(phone, code, password)}`, {}, quietly);
+  const { data } = await system.reply('get', `/user/code/resetPwd/${path(phone, code, password)}`);
   return data === true || data === 'true' || (typeof data === 'number' && data > 0);
 }

@@ -1,7 +1,8 @@
 // The ways into a practice from the chapter tree.
 import { record } from '@/api/read';
+import { Refusal } from '@/api/refusal';
 import { readUser } from '@/api/user';
-import { requireLogin } from '@/components/checkLogin';
+import { requireLogin, tellFailure } from '@/components/checkLogin';
 import { modal, showLoading, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { draftKey, isSubmission, type PracticeParameters } from '@/questions/bank/practiceKit';
@@ -85,12 +86,9 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
   async function resetSectionAnswerRecord(of: Subject, queinfo: PracticeParameters): Promise<void> {
     const hideLoading = showLoading('加载中..', { mask: true });
     try {
-      if (!(await resetSection(of, queinfo))) {
-        void toast('重置失败，请稍后再试', { duration: 2000 });
-        return;
-      }
+      await resetSection(of, queinfo);
     } catch (failure) {
-      void toast(JSON.stringify(failure), { duration: 2000 });
+      tellFailure(failure, failure instanceof Refusal ? '重置失败，请稍后再试' : JSON.stringify(failure));
       return;
     } finally {
       hideLoading();

@@ -11,6 +11,8 @@ export interface StoredValues {
   token: string;
   /** The signed-in user's record as JSON text. */
   user: string;
+  /** Who was signed in last, while nobody is; `hasEnded`: it was the service that ended the login. */
+  lastLogin: { userOpenid: string; hasEnded: boolean };
   /** The push client id. */
   clientid: string;
   /** Set by a registration until the student has told which exam it is. */
@@ -40,6 +42,7 @@ type NamedKey = keyof { [Key in StorageKey as object extends Record<Key, 1> ? ne
 const namedKeys: Record<NamedKey, true> = {
   token: true,
   user: true,
+  lastLogin: true,
   clientid: true,
   needEnterInfo: true,
   AISupervisorUser: true,

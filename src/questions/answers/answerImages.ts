@@ -4,7 +4,7 @@ import { keepFile, removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/media';
 import { uploadExamImage } from '../bank/uploadExamImage';
 import type { ExamAttachment } from '../bank/question';
-import { failureText } from '../bank/refusal';
+import { failureText } from '@/api/refusal';
 
 const mostAtOnce = 3;
 const mostOfAll = 9;

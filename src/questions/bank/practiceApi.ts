@@ -1,25 +1,20 @@
 // Calls of the answering screens to the exam service, each judged in one place.
 import { record } from '@/api/read';
 import { examUrl } from '@/api/roots';
-import { service, userHeader } from '@/api/service';
+import { service } from '@/api/service';
+import { currentOwner } from '@/api/user';
 import { isOwner, type PracticeSubmission, type QuestionBank } from './practiceKit';
 import type { BankQuestion } from './question';
-import { PracticeRefusal } from './refusal';
 
 const exam = service(examUrl);
 
 /** Gives the reply's `data`, whatever it is but false. */
-export async function practiceRequest(
+export const practiceRequest = (
   method: 'get' | 'post' | 'put' | 'delete',
   path: string,
   data: object = {},
-): Promise<unknown> {
-  const reply = await exam[method](path, data, { header: userHeader() });
-  if (reply.code !== 200 || reply.data === false) {
-    throw new PracticeRefusal(reply.msg || '保存失败，请重试', reply.status, reply.code);
-  }
-  return reply.data;
-}
+): Promise<unknown> =>
+  exam[method](path, data, { owner: currentOwner(), accepts: (given) => given !== false });
 
 /** Hands a practice in, but only for its owner. */
 export async function submitPractice(

@@ -1,7 +1,7 @@
 // What a chapter practice keeps on this phone and hands in. Stored drafts and submissions outlive versions of the app:
 // their forms change only together with DRAFT_VERSION.
 import { isRecord, list, record, type Json } from '@/api/read';
-import { readUser } from '@/api/user';
+import { currentOwner } from '@/api/user';
 import type { BankQuestion } from './question';
 
 export type QuestionBank = 'new' | 'legacy';
@@ -63,7 +63,7 @@ export type StoredDraft = Json &
   Pick<PracticeDraft, 'version' | 'userId' | 'bank' | 'sessionId'> & { questions: Json[] };
 
 /** Whether the account that a screen was opened for is still the one that is signed in. */
-export const isOwner = (ownerId: string): boolean => ownerId !== '' && readUser().userOpenid === ownerId;
+export const isOwner = (ownerId: string): boolean => ownerId !== '' && currentOwner() === ownerId;
 
 export const sessionId = (): string =>
   `practice-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;

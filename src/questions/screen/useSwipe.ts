@@ -1,12 +1,14 @@
 // A finger, or the mouse, that pulls an element sideways. Up and down stay with the browser, which scrolls.
 import type { Ref } from 'vue';
 
-/** px before a movement counts as one: a tap is never quite still. */
+/** px after which the direction is told, before the browser takes the movement for its own. */
 const slop = 8;
+/** px before the element follows: a tap is never quite still. */
+const slip = 16;
 /** At the edge of the screen begins the phone's own gesture for going back. */
 const edge = 20;
-/** ms within which a short pull is enough. */
-const flick = 300;
+/** A quick pull need not be long: ms and px. */
+const flick = { time: 300, distance: 40 };
 
 interface SwipeHost {
   isAllowed: () => boolean;
@@ -23,13 +25,21 @@ interface Pull {
   time: number;
   /** How far the element had still to go when the finger came. */
   offset: number;
-  isSideways: boolean;
+  phase: 'down' | 'sideways' | 'pulling';
 }
 
 /** The finger that turned the page does not also press what it came to lie on. */
 function swallow(event: Event) {
   event.stopPropagation();
   event.preventDefault();
+}
+
+/** Whether the finger lies on something, a wide table say, that has more to show in this direction. */
+function scrollsAside(part: EventTarget | null, frame: HTMLElement, aside: number): boolean {
+  if (!(part instanceof Element) || part === frame) return false;
+  const room = aside < 0 ? part.scrollWidth - part.clientWidth - part.scrollLeft : part.scrollLeft;
+  const scrolls = room > 1 && ['auto', 'scroll'].includes(getComputedStyle(part).overflowX);
+  return scrolls || scrollsAside(part.parentElement, frame, aside);
 }
 
 /** Returns the listeners for the element's frame. */
@@ -42,7 +52,7 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     const seen = left();
     element.value?.style.setProperty('transition', 'none');
     from.offset = seen - left();
-    from.isSideways = true;
+    from.phase = 'pulling';
     frame.setPointerCapture(from.pointer);
     frame.addEventListener('click', swallow, { capture: true });
     host.start();
@@ -52,19 +62,23 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     const { isPrimary, button, pointerType, pointerId, clientX, clientY, timeStamp } = event;
     if (!isPrimary || button !== 0 || !host.isAllowed()) return;
     if (pointerType === 'touch' && clientX < edge) return;
-    pull = { pointer: pointerId, x: clientX, y: clientY, time: timeStamp, offset: 0, isSideways: false };
+    pull = { pointer: pointerId, x: clientX, y: clientY, time: timeStamp, offset: 0, phase: 'down' };
   }
 
-  function pointermove({ pointerId, clientX, clientY, currentTarget }: PointerEvent) {
+  function pointermove({ pointerId, clientX, clientY, target, currentTarget }: PointerEvent) {
     if (pull?.pointer !== pointerId || !(currentTarget instanceof HTMLElement)) return;
     const aside = clientX - pull.x;
     const down = clientY - pull.y;
-    if (!pull.isSideways) {
+    if (pull.phase === 'down') {
       if (Math.hypot(aside, down) < slop) return;
-      if (Math.abs(down) > Math.abs(aside)) {
+      if (Math.abs(down) > Math.abs(aside) || scrollsAside(target, currentTarget, aside)) {
         pull = undefined;
         return;
       }
+      pull.phase = 'sideways';
+    }
+    if (pull.phase === 'sideways') {
+      if (Math.abs(aside) < slip) return;
       begin(currentTarget, pull);
     }
     const isBeyondEnd = !host.hasNeighbour(aside < 0 ? 1 : -1);
@@ -74,12 +88,13 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
 
   function release({ pointerId, clientX, timeStamp, type, currentTarget }: PointerEvent) {
     if (pull?.pointer !== pointerId) return;
-    const { isSideways, x, time } = pull;
+    const { phase, x, time } = pull;
     pull = undefined;
-    if (!isSideways) return;
+    if (phase !== 'pulling') return;
     const aside = clientX - x;
     const isFar = Math.abs(aside) > (element.value?.offsetWidth ?? 0) / 3;
-    const goesOn = type === 'pointerup' && (isFar || timeStamp - time < flick);
+    const isFlick = timeStamp - time < flick.time && Math.abs(aside) >= flick.distance;
+    const goesOn = type === 'pointerup' && (isFar || isFlick);
     element.value?.style.removeProperty('transition');
     element.value?.style.removeProperty('translate');
     host.end(goesOn ? (aside < 0 ? 1 : -1) : 0);
@@ -94,7 +109,7 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     pointercancel: release,
     /** The browser would see a fling, and take the next tap for its stop. */
     touchmove(event: TouchEvent) {
-      if (pull?.isSideways && event.cancelable) event.preventDefault();
+      if (pull && pull.phase !== 'down' && event.cancelable) event.preventDefault();
     },
     dragstart: (event: DragEvent) => event.preventDefault(),
   };

@@ -5,7 +5,7 @@ import type { ModalOptions } from '@/platform/dialogs';
 import type { DraftStore } from './draftStore';
 import { hasAnswerContent, type BankQuestion } from '../bank/question';
 import { QuestionSession, type SessionPhone, type SessionState } from './questionSession';
-import { failureText } from '../bank/refusal';
+import { failureText } from '@/api/refusal';
 
 /** From the first answer to the report. `Marked` is what a session has once its hand-in was accepted. */
 export type HandIn<Submission, Marked> =

@@ -1,7 +1,7 @@
 // For sessions whose list holds only the ids of its questions: fetches the one on screen and those beside it.
 import type { BankQuestion } from '../bank/question';
 import type { QuestionSession } from './questionSession';
-import { failureText } from '../bank/refusal';
+import { failureText } from '@/api/refusal';
 
 type Host<Question extends BankQuestion> = Pick<
   QuestionSession<Question>,

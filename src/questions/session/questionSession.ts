@@ -7,7 +7,7 @@ import { readUser, type UserRecord } from '@/api/user';
 import type { ModalOptions } from '@/platform/dialogs';
 import { isOwner } from '../bank/practiceKit';
 import { isOptionLetter, optionOf, questionKey, type BankQuestion } from '../bank/question';
-import { failureText } from '../bank/refusal';
+import { failureText } from '@/api/refusal';
 import { PracticeClock, RequestGate } from '../bank/timing';
 
 /** How long an answer can be looked at before the next question comes. */

@@ -16,7 +16,7 @@ import {
 } from '../bank/discussionApi';
 import type { CommentDraft } from '../bank/practiceKit';
 import type { BankQuestion } from '../bank/question';
-import { failureText } from '../bank/refusal';
+import { failureText } from '@/api/refusal';
 import type { RequestGate } from '../bank/timing';
 
 /** The screen, asked anew at each use. */

@@ -1,7 +1,7 @@
 import { PlatformFailure } from '@/platform/failure';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
 import { draftKey, type PracticeSubmission } from '@/questions/bank/practiceKit';
-import { PracticeRefusal } from '@/questions/bank/refusal';
+import { Refusal } from '@/api/refusal';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ChapterPractice, newPracticeState, type PracticePhone } from './chapterPractice';
 
@@ -261,7 +261,7 @@ describe('a hand-in', () => {
   ])('refused with $status and $code can be given up: $canGiveUp', async ({ status, code, canGiveUp }) => {
     const { practice, phone, state } = await open();
     await answer(practice, 'AAA');
-    phone.submitPractice.mockRejectedValue(new PracticeRefusal('题目已更新', status, code));
+    phone.submitPractice.mockRejectedValue(new Refusal('题目已更新', { status, code }));
     await practice.finishAnswer();
     expect(state.handIn).toMatchObject({ submissionError: '题目已更新' });
     expect(practice.canGiveUp).toBe(canGiveUp);
@@ -270,7 +270,7 @@ describe('a hand-in', () => {
   it('that is given up stays stored until the new questions are there', async () => {
     const { practice, phone, state } = await open();
     await answer(practice, 'AAA');
-    phone.submitPractice.mockRejectedValue(new PracticeRefusal('题目已更新', 200, 400));
+    phone.submitPractice.mockRejectedValue(new Refusal('题目已更新', { code: 400 }));
     await practice.finishAnswer();
     phone.drawBatch.mockRejectedValueOnce(new PlatformFailure('request:fail'));
     await practice.giveUp();

@@ -26,7 +26,7 @@ import {
   type BankQuestion,
 } from '@/questions/bank/question';
 import { newSessionState, type SessionPhone } from '@/questions/session/questionSession';
-import { failureText, PracticeRefusal } from '@/questions/bank/refusal';
+import { failureText, Refusal } from '@/api/refusal';
 import { readReport, type PracticeReportData } from '@/questions/bank/report';
 import { jsonArg } from '@/utils/json';
 
@@ -218,7 +218,7 @@ export class ChapterPractice extends HandInSession<BankQuestion, PracticeSubmiss
   }
 
   protected override isRefusal(failure: unknown): boolean {
-    return failure instanceof PracticeRefusal && failure.isFinal;
+    return failure instanceof Refusal && failure.isFinal;
   }
 
   async giveUp(): Promise<void> {

@@ -8,7 +8,7 @@ import {
 } from '@/questions/bank/practiceHistory';
 import { QuestionBodies } from '@/questions/session/questionBodies';
 import { QuestionSession } from '@/questions/session/questionSession';
-import { failureText } from '@/questions/bank/refusal';
+import { failureText } from '@/api/refusal';
 import { jsonArg } from '@/utils/json';
 
 export class HistoryReview extends QuestionSession<HistoryQuestion> {

@@ -25,6 +25,9 @@ interface Ranked {
   value: number;
 }
 
+/** Where there is nothing to rank, these words stand in place of the list. */
+const isRanking = (data: unknown) => Array.isArray(data) || data === '当天不存在';
+
 /** The student's own entry first, if there is one, then the board in its order. */
 export async function loadRanking(measure: Measure, period: Period, userOpenid: string): Promise<Ranked[]> {
   const asked = {
@@ -32,11 +35,8 @@ export async function loadRanking(measure: Measure, period: Period, userOpenid: 
     type: types[measure],
     ...(period === 'today' && { studyDate: formatTime2(new Date()) }),
   };
-  const { code, data } = await exam.get(`/api/exam/studyRecord/${paths[period]}`, asked, {
-    showLoading: false,
-  });
-  // Where there is nothing to rank, a text stands in place of the list.
-  return (code === 200 ? list(data) : []).map((entry) => {
+  const data = await exam.get(`/api/exam/studyRecord/${paths[period]}`, asked, { accepts: isRanking });
+  return list(data).map((entry) => {
     const { userOpenid: id, nickName, rank, [fields[period][measure]]: value } = record(entry);
     return { userOpenid: text(id), nickName: text(nickName), rank: number(rank), value: number(value) };
   });

@@ -1,7 +1,6 @@
 // Reports about single questions.
-import { number } from '@/api/read';
 import { examUrl } from '@/api/roots';
-import { service, userHeader } from '@/api/service';
+import { isNewId, service } from '@/api/service';
 import { readUser } from '@/api/user';
 
 const exam = service(examUrl);
@@ -13,14 +12,8 @@ interface QueFeedback {
   fkRemark: string;
 }
 
-/** False when the service refused it or could not be reached: the student can only try again. */
-export async function sendFeedback(feedback: QueFeedback): Promise<boolean> {
-  const sent = { ...feedback, userOpenid: readUser().userOpenid };
-  try {
-    const { data } = await exam.post('/api/exam/queFeedback/add', sent, { header: userHeader() });
-    return number(data) > 0;
-  } catch (failure) {
-    console.info('A feedback could not be sent.', failure);
-    return false;
-  }
+export async function sendFeedback(feedback: QueFeedback): Promise<void> {
+  const { userOpenid } = readUser();
+  const options = { owner: userOpenid, indicator: true, accepts: isNewId };
+  await exam.post('/api/exam/queFeedback/add', { ...feedback, userOpenid }, options);
 }

@@ -30,6 +30,12 @@ const readFound = (value: unknown): FoundQuestion => {
   return { id: number(id), subject: text(subject), question: text(question), accuracy: number(accuracy) };
 };
 
+/** What was typed, without blanks around it; an id in the wide digits of a Chinese keyboard is an id too. */
+export function keywordOf(typed: string): string {
+  const keyword = typed.trim();
+  return /^[0-9０-９]+$/.test(keyword) ? keyword.normalize('NFKC') : keyword;
+}
+
 /** A question's id where the keyword begins with a digit, else words of its text. */
 export const searchValue = (keyword: string): { queId: number } | { question: string } =>
   /^[0-9]/.test(keyword) ? { queId: Number.parseInt(keyword, 10) } : { question: keyword };
@@ -37,7 +43,7 @@ export const searchValue = (keyword: string): { queId: number } | { question: st
 export async function findQuestions(subject: Subject, keyword: string): Promise<FoundQuestion[]> {
   const { path, scope } = banks[subject];
   const sent = { ...searchValue(keyword), ...scope };
-  const { data, msg } = await exam.post(`/api/exam/${path}`, sent, { showLoading: false });
-  if (!Array.isArray(record(data).records)) throw new Error(msg || 'The search gave no list.');
+  const accepts = (data: unknown) => Array.isArray(record(data).records);
+  const data = await exam.post(`/api/exam/${path}`, sent, { accepts });
   return readPage(data, readFound).records;
 }

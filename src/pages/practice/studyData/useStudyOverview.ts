@@ -1,7 +1,7 @@
 // The figures on screen, and the newest request for them: whatever an older one brings is dropped.
 import { isSignedIn, readUser } from '@/api/user';
 import { isOwner } from '@/questions/bank/practiceKit';
-import { failureText } from '@/questions/bank/refusal';
+import { failureText } from '@/api/refusal';
 import { RequestGate } from '@/questions/bank/timing';
 import { ref, shallowRef } from 'vue';
 import { fetchStudyData } from './studyApi';
