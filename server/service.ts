@@ -19,6 +19,8 @@ export interface ServiceOptions {
 }
 
 export interface Service extends Hono {
+  /** Its records, for tests. */
+  store: RecordStore;
   /** A token without the login call, for tests. */
   signIn: (phone: string) => SignedIn;
   /** Joins a socket; undefined where there is none for the account. */
@@ -106,6 +108,7 @@ export function createService({
   });
 
   return Object.assign(app, {
+    store,
     signIn: (phone: string) => {
       const account = store.of(accounts).find({ phonenumber: phone });
       if (!account) throw new Error(`There is no sample account ${phone}.`);

@@ -1,9 +1,13 @@
 // What every test finds, and what it is held to.
+import { configure } from '@testing-library/dom';
 import { cleanup } from '@testing-library/vue';
 import 'fake-indexeddb/auto';
 import { format } from 'node:util';
 import { beforeEach, onTestFinished, vi } from 'vitest';
+import { failedLookUp } from './screenText';
 import { endTimers } from './window';
+
+configure({ getElementError: failedLookUp });
 
 // The shell logs a handler that failed and keeps the page; Vue only warns. A test fails on both, unless it expects
 // them and says so: vi.spyOn(console, 'error').mockImplementation(() => {}).

@@ -1,4 +1,5 @@
 // Live connections. What a chat does when one breaks is the chat's business.
+import { device } from './simulated/device';
 
 export interface SocketRequest {
   url: string;
@@ -17,7 +18,28 @@ export interface Socket {
   close: () => void;
 }
 
-export function openSocket(o: SocketRequest): Socket {
+/** What carries the connections: the browser itself, or the local service in process (tests). */
+export type SocketTransport = (o: SocketRequest) => Socket;
+
+let transport: SocketTransport = overNetwork;
+
+export function useSocketTransport(next: SocketTransport): void {
+  transport = next;
+}
+
+export const openSocket = (o: SocketRequest): Socket =>
+  device().network === 'none' ? unreachable(o) : transport(o);
+
+/** The simulated phone has no network. */
+function unreachable(o: SocketRequest): Socket {
+  queueMicrotask(() => {
+    o.onError();
+    o.onClose();
+  });
+  return { send: () => false, close() {} };
+}
+
+function overNetwork(o: SocketRequest): Socket {
   const socket = new WebSocket(o.url);
   // Closed while it still connects, a socket tells an error by itself.
   const timer = setTimeout(() => socket.close(), o.timeout ?? 60_000);
