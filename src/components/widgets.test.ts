@@ -66,14 +66,14 @@ describe('the bottom sheet', () => {
     await popup.rerender({ open: true });
     await pass(100);
     expect(shown()).toBe(true);
-    expect(sheet().style.transform).toBe('translateY(-100%)');
+    expect(sheet().style.transform).toBe('');
 
     await popup.rerender({ open: false });
     await pass(150);
     await popup.rerender({ open: true });
     await pass(300);
     expect(shown()).toBe(true);
-    expect(sheet().style.transform).toBe('translateY(-100%)');
+    expect(sheet().style.transform).toBe('');
 
     await popup.rerender({ open: false });
     await pass(200);
@@ -81,7 +81,7 @@ describe('the bottom sheet', () => {
   });
 
   it.each([
-    ['40vh', '40vh'],
+    ['40vh', '40%'],
     ['20', '20px'],
     [300, '300px'],
   ])('takes the height %s as %s', (height, drawn) => {

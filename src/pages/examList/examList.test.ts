@@ -30,6 +30,18 @@ it('shows what runs and what comes, and leads to each', async () => {
   expect(outcome(app)).toMatch(/^pages\/examList\/examDetails\/examDetails exam=.*"version":1/);
 });
 
+it('marks a booked paper, and lets the student in when it begins', async () => {
+  const app = await openHub({ now: '2026-03-11 18:59' });
+  const [name = ''] = firstRow('即将开始').split('2026');
+  await app.tap(firstRow('即将开始'));
+  await app.tap('预约考试');
+  await app.userBack();
+  expect(firstRow('即将开始')).toMatch(/1分钟后开始，已预约$/);
+  await app.pass(66_000);
+  expect(rows('正在进行').join()).toContain(name);
+  expect(rows('即将开始').join()).not.toContain(name);
+});
+
 it('opens the report of a paper that was sat, running or past', async () => {
   const app = await openHub({ answer: replies('getUserTestByPaperId', { id: 77 }) });
   expect(rows('正在进行')[0]).toMatch(/已交卷看报告/);
@@ -88,7 +100,8 @@ it('shows five most-missed questions and hands one on with what the review needs
   expect(outcome(app)).toMatch(/easyErrorQue queinfo=.*"queId":0.*"pagePath":"examList","isUserInput":0/);
 });
 
-const shownPeriod = () => document.querySelector('[aria-label="时间"] [aria-current]')?.textContent;
+const shownPeriod = () =>
+  document.querySelector('[aria-label="时间"] [aria-checked="true"]')?.textContent.trim();
 
 it('marks a period only together with its figures, and comes back to one month with a new exam', async () => {
   let answer = () => Response.json({ code: 200, data: { examName: null } });
