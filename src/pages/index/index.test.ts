@@ -47,7 +47,7 @@ const controls: [tab: string, control: string | RegExp, signedIn: string, signed
   ['推荐', '数学公式 21 天打卡', `${details} id=102 showBtn=1`],
   ['推荐', '管综全程系统班', systemClass],
   ['管英', '更多直播好课', liveClasses, login],
-  ['管英', '应用题三步走：设、列、验', '课堂 直播教室', login],
+  ['管英', '排列组合：先分类再分步', '课堂 直播教室', login],
   ['管英', '管综数学基础班', `${classroom} id=201`, `${details} id=201 showBtn=1`],
   ['管英', '管综数学真题精讲', `${details} id=202 showBtn=1`],
 ];
