@@ -1,12 +1,14 @@
 // Sitting a mock exam: its questions go out, the answers come back once and are judged here.
 import { list, number, record, text, type Json } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
-import { calls, refuse, type Call } from '../call';
+import { calls, refuseForGood, type Call } from '../call';
 import type { Paper, PaperQuestion } from '../samples/papers';
 import { isCollected } from './collection';
-import { recordOf, type Given } from './mockMarking';
+import { keepAnswers } from './keepAnswers';
+import { isAnswered, recordOf, type Given } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
 import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
+import { withStatistics } from './questionStatistics';
 
 const compact = 'compact-v1';
 
@@ -24,15 +26,13 @@ function open(call: Call) {
   if (sat) return { recordId: sat.id };
   return {
     paper: described(paper, call.now),
-    questions: paper.questions.map((question) => ({
+    questions: withStatistics(call, paper.questions).map((question) => ({
       ...asAsked(question, paper),
       userCollectQue: isCollected(call, userOpenid, question.id),
     })),
   };
 }
 
-/** Sent again it would be refused again: the phone may begin anew. */
-const refuseForGood = (msg: string) => refuse(msg, 409, { rejected: true });
 const unfit = () => refuseForGood('答案与试卷不符，请重新载入试卷');
 
 const tables = new Map([
@@ -48,9 +48,11 @@ function longForm(item: unknown): Json {
   return { key: `${tables.get(table)}:${id}`, userAnswer, answerTime, images };
 }
 
+const sentAnswers = (call: Call) =>
+  call.text('format') === compact ? call.list('items').map(longForm) : call.list('answers').map(record);
+
 function readAnswers(call: Call, paper: Paper): Given[] {
-  const sent =
-    call.text('format') === compact ? call.list('items').map(longForm) : call.list('answers').map(record);
+  const sent = sentAnswers(call);
   const byKey = new Map(sent.map((answer) => [text(answer.key), answer]));
   if (sent.length !== paper.questions.length) unfit();
   return paper.questions.map((question) => {
@@ -81,12 +83,13 @@ function handIn(call: Call) {
   const student = call.account;
   const paper = startedPaper(call);
   const records = call.records(paperRecords);
-  if (records.find({ userOpenid: student.userOpenid, paperId: paper.id })) {
-    refuseForGood('这份试卷已经交过了，可在考试记录中查看');
-  }
+  const before = records.find({ userOpenid: student.userOpenid, paperId: paper.id });
+  if (before) refuse('这份试卷已经交过了，可在考试记录中查看', 409, { rejected: true, recordId: before.id });
   if (call.number('version') !== paper.version) refuseForGood('试卷已更新，请重新载入');
   const elapsedSeconds = Math.max(0, Math.floor(call.number('elapsedSeconds')));
   const given = readAnswers(call, paper);
+  // Before the record: a new error book begins with the exams that are stored.
+  keepAnswers(call, given.filter(isAnswered));
   const sat = records.add(recordOf({ student, paper, given, elapsedSeconds, at: call.now }));
   return receipt(call, paper, sat);
 }
@@ -94,8 +97,10 @@ function handIn(call: Call) {
 export default calls({
   'GET /api/exam/paperAnswer/questions': open,
 
-  'POST /api/exam/paperAnswer/submit': (call) =>
-    call.once(call.text('sessionId') || unfit(), () => handIn(call)),
+  'POST /api/exam/paperAnswer/submit': (call) => {
+    const answers = sentAnswers(call).map(({ key, userAnswer, images }) => [key, userAnswer, images]);
+    return call.once(() => handIn(call), answers);
+  },
 
   'GET /api/exam/paperAnswerSettings/:paperId': () => ({
     uploadNote: '写作请写在纸上，逐页拍照上传。请正对纸面、光线充足，并确认字迹清楚。',

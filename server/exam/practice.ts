@@ -5,7 +5,9 @@ import { calls, refuse, type Call } from '../call';
 import { bankOfQuestion, bankOfSubject, type Bank } from './banks';
 import { onlyFrequent, progressIn } from './chapters';
 import { isCollected } from './collection';
-import { answersOf, practiceOf, type Answer, type Given, type Practice } from './marking';
+import { keepAnswers } from './keepAnswers';
+import { practiceOf, type Answer, type Given, type Practice } from './marking';
+import { withStatistics } from './questionStatistics';
 import { studyRecords } from './studyData';
 
 /** New questions first, then what went wrong, then what was right longest ago. */
@@ -16,12 +18,20 @@ function batch(call: Call) {
   const userOpenid = call.owner();
   const given = progressIn(call, bank, userOpenid);
   const section = call.text('section');
-  return (call.number('highExamPoint') === 1 ? onlyFrequent(bank) : bank.questions)
+  const asked = (call.number('highExamPoint') === 1 ? onlyFrequent(bank) : bank.questions)
     .filter((question) => question.chapter === call.text('chapter'))
-    .filter((question) => section === '' || question.section === section)
+    .filter((question) => section === '' || question.section === section);
+  const size = call.number('size') || 5;
+  // New questions beyond this batch: without any, the next one repeats old ones.
+  const newLeft = Math.max(0, asked.filter(({ id }) => !given.has(id)).length - size);
+  return asked
     .sort((one, other) => urgency(given.get(one.id)) - urgency(given.get(other.id)))
-    .slice(0, call.number('size') || 5)
-    .map((question) => ({ ...question, userCollectQue: isCollected(call, userOpenid, question.id) }));
+    .slice(0, size)
+    .map((question) => ({
+      ...question,
+      newLeft,
+      userCollectQue: isCollected(call, userOpenid, question.id),
+    }));
 }
 
 const unfit = (): never => refuse('这组题目已更新，请重新开始练习', 400);
@@ -36,13 +46,19 @@ function readAnswers(call: Call, bank: Bank): Given[] {
   }));
 }
 
-function handIn(call: Call, userOpenid: string, sessionId: string): Practice {
+function handIn(call: Call): Practice {
+  const { userOpenid } = call.account;
+  const sessionId = call.text('sessionId');
+  const { practices } = studyRecords(call);
+  // In an older data file, only the practice itself remembers its session.
+  const known = sessionId && practices.find({ userOpenid, sessionId });
+  if (known) return known;
+
   const [first] = call.list('answers');
   const bank = bankOfQuestion(number(record(first).queId)) ?? unfit();
   const given = readAnswers(call, bank);
-  const { practices, answers } = studyRecords(call);
   const practice = practices.add(practiceOf(userOpenid, sessionId, bank, given, call.now));
-  for (const answer of answersOf(practice, given)) answers.add(answer);
+  keepAnswers(call, given, practice.id);
   return practice;
 }
 
@@ -50,9 +66,10 @@ export default calls({
   'POST /api/exam/queSelect/brushQueApp': batch,
 
   'POST /api/exam/practice/submit': (call) => {
-    const { userOpenid } = call.account;
-    const sessionId = call.text('sessionId') || unfit();
-    const known = studyRecords(call).practices.find({ userOpenid, sessionId });
-    return (known ?? handIn(call, userOpenid, sessionId)).reply;
+    const letters = call
+      .list('answers')
+      .map(record)
+      .map(({ queId, userAnswer }) => [queId, userAnswer]);
+    return call.once(() => handIn(call).reply, letters);
   },
 });

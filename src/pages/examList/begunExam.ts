@@ -4,9 +4,10 @@ import { currentOwner } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { forgetImages } from '@/questions/answers/answerImages';
 import { examDraftKey, readExamQuestion, type ExamPaper } from '@/questions/papers/examPaper';
-import { onHide, onShow } from '@/shell';
-import { computed, onBeforeUnmount, ref, shallowRef, type ComputedRef } from 'vue';
+import { onShow } from '@/shell';
+import { computed, ref, shallowRef, type ComputedRef } from 'vue';
 import { examTime, isDraftOf } from './examDraft';
+import { useNow } from './useNow';
 
 /** What there is to say of it; empty without one. */
 export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 'id'>, now: number): string {
@@ -34,19 +35,12 @@ export function forgetBegun(paper: Pick<ExamPaper, 'id'>): void {
 export function useBegunExam(paper: () => Pick<ExamPaper, 'id'>): ComputedRef<string> {
   const draft = shallowRef<unknown>();
   const owner = ref('');
-  const now = ref(Date.now());
-  let ticking: ReturnType<typeof setInterval> | undefined;
-  const rest = () => clearInterval(ticking);
+  const now = useNow(1000);
 
   onShow(() => {
-    rest();
     owner.value = currentOwner();
     draft.value = storedDraft(paper());
-    now.value = Date.now();
-    if (draft.value) ticking = setInterval(() => (now.value = Date.now()), 1000);
   });
-  onHide(rest);
-  onBeforeUnmount(rest);
 
   return computed(() => begunExam(draft.value, owner.value, paper(), now.value));
 }

@@ -5,6 +5,8 @@ const minute = 60_000;
 const hour = 60 * minute;
 const day = 24 * hour;
 
+export const hasBegun = (paperDate: string, now: number): boolean => readDate(paperDate).getTime() <= now;
+
 /** Whether a paper that starts then may be printed: from a quarter of an hour before. */
 export const mayPrint = (paperDate: string, now: number): boolean =>
   !(readDate(paperDate).getTime() - now > 15 * minute);
