@@ -5,7 +5,8 @@ import { readUser } from '@/api/user';
 import { requireLogin, tellFailure } from '@/components/checkLogin';
 import { modal, showLoading, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { draftKey, isSubmission, type PracticeParameters } from '@/questions/bank/practiceKit';
+import { hasUnfinishedPractice, practiceDraftKeys } from '@/questions/bank/practiceDrafts';
+import { isSubmission, type PracticeParameters } from '@/questions/bank/practiceKit';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import {
@@ -17,7 +18,7 @@ import {
   type Section,
 } from './chapterTree';
 import { resetSection } from './practiceTabApi';
-import { brushNums, brushTypes, type QueSet } from './queSet';
+import type { QueSet } from './queSet';
 import type { Subject } from './subjects';
 
 interface PracticeStartHost {
@@ -37,16 +38,19 @@ const openPractice = ({ practicePage }: Subject, queinfo: PracticeParameters) =>
  */
 function forgetAnswers({ initial }: Subject, queinfo: PracticeParameters): void {
   if (!initial) return;
-  const { userOpenid } = readUser();
-  for (const brushType of brushTypes) {
-    for (const pageSize of brushNums) {
-      const key = draftKey(userOpenid, initial.bank, { ...queinfo, brushType, pageSize });
-      if (!isSubmission(record(storage.get(key)).pendingSubmission)) storage.remove(key);
-    }
+  for (const key of practiceDraftKeys(readUser().userOpenid, initial.bank, queinfo)) {
+    if (!isSubmission(record(storage.get(key)).pendingSubmission)) storage.remove(key);
   }
 }
 
 export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeStartHost) {
+  /** Answers that were saved on this phone must be reached, however far the student has come meanwhile. */
+  function isUnfinished(place: { chapter: string; section?: string }): boolean {
+    const from = tree();
+    const bank = from?.of.initial?.bank;
+    return !!bank && hasUnfinishedPractice(readUser().userOpenid, bank, queinfoOf(from, place, queSet()));
+  }
+
   async function open(chapter: Chapter): Promise<void> {
     const from = tree();
     if (from) await openPractice(from.of, queinfoOf(from, chapter, queSet()));
@@ -55,14 +59,15 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
   /** A chapter of the list, or the one to begin with. */
   async function gochapterAnswer(chapter: Chapter | null | undefined): Promise<void> {
     if (!requireLogin() || !chapter) return;
-    if (isFinished(chapter)) await toast('您已完成该章节答题,请点击下一章节进行答题', { duration: 2000 });
+    if (isFinished(chapter) && !isUnfinished(chapter))
+      await toast('您已完成该章节答题,请点击下一章节进行答题', { duration: 2000 });
     else await open(chapter);
   }
 
   async function gochapterAnswerplus(): Promise<void> {
     const from = tree();
     if (!requireLogin() || !from) return;
-    const chapter = chapterToContinue(from);
+    const chapter = from.newAnswer && isUnfinished(from.newAnswer) ? from.newAnswer : chapterToContinue(from);
     if (chapter) await open(chapter);
     else await toast('您已完成最后一章节答题', { duration: 2000 });
   }
@@ -70,8 +75,9 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
   async function goanswer({ chapter }: Chapter, section: Section): Promise<void> {
     const from = tree();
     if (!requireLogin() || !from) return;
-    const queinfo = queinfoOf(from, { chapter, section: section.section }, queSet());
-    if (!isFinished(section)) {
+    const place = { chapter, section: section.section };
+    const queinfo = queinfoOf(from, place, queSet());
+    if (!isFinished(section) || isUnfinished(place)) {
       await openPractice(from.of, queinfo);
       return;
     }

@@ -1,6 +1,6 @@
 // The banks that can be searched, and what a search finds in them.
 import { readPage } from '@/api/pages';
-import { number, record, text } from '@/api/read';
+import { number, record, shape, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 
@@ -16,19 +16,15 @@ export type Subject = keyof typeof banks;
 
 export const subjects: readonly Subject[] = ['管综逻辑', '管综数学', '经综数学'];
 
-export interface FoundQuestion {
-  id: number;
-  subject: string;
+const readFound = shape({
+  id: number,
+  subject: text,
   /** HTML. */
-  question: string;
+  question: text,
   /** The share of right answers, 0 to 1. */
-  accuracy: number;
-}
-
-const readFound = (value: unknown): FoundQuestion => {
-  const { id, subject, question, accuracy } = record(value);
-  return { id: number(id), subject: text(subject), question: text(question), accuracy: number(accuracy) };
-};
+  accuracy: number,
+});
+export type FoundQuestion = ReturnType<typeof readFound>;
 
 /** What was typed, without blanks around it; an id in the wide digits of a Chinese keyboard is an id too. */
 export function keywordOf(typed: string): string {

@@ -15,6 +15,7 @@ const field = '题目关键字或题目ID';
 
 it.each([
   ['1234', '管综逻辑', 'queSelectLogic/pageByItems/1/10', { queId: 1234 }],
+  [' １２３４　', '管综逻辑', 'queSelectLogic/pageByItems/1/10', { queId: 1234 }],
   ['12.5', '管综数学', 'queSelectMath/pageByItems/1/8', { queId: 12 }],
   ['3个人', '管综逻辑', 'queSelectLogic/pageByItems/1/10', { queId: 3 }],
   ['极限', '经综数学', 'queSelect/pageByItems/1/10', { question: '极限', courseType: '396经济类联考' }],
