@@ -55,4 +55,15 @@ export async function expectAccessible({ page }: Phone): Promise<void> {
       .map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join('\n')}`);
   });
   expect(found).toEqual([]);
+  expect(await page.evaluate(textsBelow12px)).toEqual([]);
+}
+
+/** Runs in the page. Formulas are left out: their indices are small by nature. */
+function textsBelow12px(): string[] {
+  const hasOwnText = (element: Element) =>
+    [...element.childNodes].some((node) => node instanceof Text && node.data.trim());
+  return [...document.querySelectorAll('#app *:not(.katex *)')]
+    .filter((element) => hasOwnText(element) && element.getClientRects().length > 0)
+    .filter((element) => parseFloat(getComputedStyle(element).fontSize) < 12)
+    .map((element) => element.outerHTML);
 }

@@ -74,13 +74,17 @@ describe('the recent days', () => {
 
 describe('the chapters', () => {
   it.each([
-    [5, 0, false],
-    [6, 25, false],
-    [7, 0, true],
-  ])('%d of them have labels turned by %d°, and more than fits: %s', (count, rotate, isWide) => {
-    const option = studyModuleOption(rows(count), '数学');
+    [4, '数据分析', false],
+    [5, '数据分\n析', false],
+    [6, '数据\n分析', false],
+    [7, '数据\n分析', true],
+  ])('%d of them have labels like %j, and more than fits: %s', (count, name, isWide) => {
+    const option = studyModuleOption(
+      rows(count).map(() => row('数据分析')),
+      '数学',
+    );
     expect(option).toMatchObject({
-      xAxis: { axisLabel: { rotate } },
+      xAxis: { data: rows(count).map(() => name) },
       dataZoom: isWide ? [{ startValue: 0, endValue: 5, preventDefaultMouseMove: false }] : [],
     });
   });

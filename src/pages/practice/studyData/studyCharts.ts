@@ -175,6 +175,12 @@ const sixAtATime = {
   preventDefaultMouseMove: false,
 } as const;
 
+/** The more names stand side by side, the shorter their lines: on a narrow phone six have 36 px each. */
+function axisName(chapter: string, count: number): string {
+  if (count > 5) return inLines(chapter, 2);
+  return count === 5 || chapter.length > 4 ? inLines(chapter, 3) : chapter;
+}
+
 export function studyModuleOption(rows: StudyRow[], subject: string): ChartOption {
   const [color, other] = subjectColors(subject);
   const isWide = rows.length > 6;
@@ -190,13 +196,11 @@ export function studyModuleOption(rows: StudyRow[], subject: string): ChartOptio
     legend: { top: 0, textStyle: label },
     xAxis: {
       ...categories,
-      data: rows.map(({ chapter }) => (chapter.length > 4 ? inLines(chapter, 3) : chapter)),
+      data: rows.map(({ chapter }) => axisName(chapter, rows.length)),
       axisLabel: {
         ...label,
         interval: 0,
-        width: 65,
-        overflow: 'truncate',
-        rotate: rows.length > 5 && !isWide ? 25 : 0,
+        lineHeight: 14,
       },
     },
     yAxis: [

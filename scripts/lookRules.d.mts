@@ -1,0 +1,4 @@
+import type { ESLint } from 'eslint';
+
+declare const look: ESLint.Plugin;
+export default look;
