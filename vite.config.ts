@@ -100,7 +100,8 @@ export default defineConfig(({ isSsrBuild }) => ({
                 {
                   name: 'core',
                   // A phone shows neither the frame nor the device panel beside it, and starts without calculating.
-                  test: /node_modules\/@?vue|src\/(shell|platform|api|utils)\/(?!.*(PhoneFrame|DevicePanel|decimalUtils))/,
+                  // Camera, microphone, player, sockets, lists and the turned screen come with the pages that use them.
+                  test: /node_modules\/@?vue|src\/(shell|platform|api|utils)\/(?!.*(PhoneFrame|DevicePanel|decimalUtils)|capture\/|player\/|sockets|orientation|pages\.ts)/,
                 },
                 { name: 'controls', test: /node_modules\/(@vant|vant)\// },
               ],

@@ -1,11 +1,17 @@
-// Lists that the service gives out page by page, and the one paginator behind every list screen.
+// Lists that the service gives out page by page, and the one paginator behind every list screen; ListView draws it.
 //
-//   const orders = usePagedList((page) => loadOrders(status.value, page));
+//   const orders = usePagedList((page, status) => loadOrders(status, page, 10), {
+//     filter: () => status.value,
+//     keyOf: (order) => order.id,
+//     size: 10,
+//   });
 //   onLoad(orders.open);
-//   onReachBottom(orders.more);
+//   watch(status, orders.open);
 //   onPullDownRefresh(orders.refresh);
 import { computed, onActivated, onDeactivated, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
-import { list, number, record } from './read';
+import { loadFailure, onOwnerChange, type LoadFailure } from './loaded';
+import { listOf, number, shape } from './read';
+import { onLoginBack } from './user';
 
 export interface PageResult<Item> {
   records: Item[];
@@ -15,100 +21,145 @@ export interface PageResult<Item> {
   total: number;
 }
 
-export function readPage<Item>(data: unknown, readItem: (item: unknown) => Item): PageResult<Item> {
-  const page = record(data);
-  return {
-    records: list(page.records).map(readItem),
-    current: number(page.current),
-    pages: number(page.pages),
-    total: number(page.total),
-  };
-}
+export const readPage = <Item>(data: unknown, readItem: (item: unknown) => Item): PageResult<Item> =>
+  shape({ records: listOf(readItem), current: number, pages: number, total: number })(data);
 
-/** What a list screen draws, from top to bottom. */
-export type ListRow<Item> = { type: 'item'; item: Item } | { type: 'loading' | 'failed' | 'empty' };
+/** What a list needs of a page. Without `pages` it is the only one. */
+type Page<Item> = Pick<PageResult<Item>, 'records'> & Partial<PageResult<Item>>;
+
+/** `anew`: it is about the list's beginning, not about what follows the items. */
+export type ListState =
+  | { phase: 'loading'; anew: boolean }
+  | { phase: 'failed'; anew: boolean; failure: LoadFailure }
+  | { phase: 'partial' | 'complete' };
 
 export interface PagedList<Item> {
-  /** Set it to a changed copy when an item was edited or removed. */
+  /** Set it to a changed copy when an item was edited. */
   items: ShallowRef<Item[]>;
-  rows: ComputedRef<ListRow<Item>[]>;
-  /** There is a next page, and `more` would load it now. */
-  hasMore: ComputedRef<boolean>;
-  /** Starts anew without the old items: at first, and for another filter. */
+  state: Readonly<ShallowRef<ListState>>;
+  /** How many there are on all pages; undefined until that is known. */
+  total: ComputedRef<number | undefined>;
+  keyOf: (item: Item) => PropertyKey;
+  /** Starts anew without the old items and takes the filter: at first, and for another filter. */
   open: () => Promise<void>;
-  /** Starts anew; the old items stay until the new ones are there. */
+  /** Starts anew with the same filter; the old items stay until the new ones are there. */
   refresh: () => Promise<void>;
   /** The next page, if there is one. A failure stops this until the student has tapped `retry`. */
   more: () => Promise<void>;
   retry: () => Promise<void>;
+  /** Takes out an item that the service has removed. */
+  remove: (item: Item) => void;
+}
+
+interface ListOptions<Item> {
+  keyOf: (item: Item) => PropertyKey;
+  /** How many `load` asks for on a page. */
+  size: number;
 }
 
 /**
- * `load` gives one page, counted from 1, and rejects when it has none to give. Without `pages` it is the only one.
- * `join` is for lists that grow at their head: what was added meanwhile moves the last items to the next page.
+ * `load` gives one page, counted from 1, and rejects when it has none to give. `filter` gives a copy of what is chosen:
+ * all pages are asked with it, whatever is typed meanwhile. Another account gets its own list.
  */
+export function usePagedList<Item, Filter>(
+  load: (page: number, filter: Filter) => Promise<Page<Item>>,
+  options: ListOptions<Item> & { filter: () => Filter },
+): PagedList<Item>;
 export function usePagedList<Item>(
-  load: (page: number) => Promise<{ records: Item[]; pages?: number }>,
-  join = (shown: Item[], next: Item[]) => [...shown, ...next],
+  load: (page: number) => Promise<Page<Item>>,
+  options: ListOptions<Item>,
+): PagedList<Item>;
+export function usePagedList<Item>(
+  load: (page: number, filter: unknown) => Promise<Page<Item>>,
+  { keyOf, size, filter }: ListOptions<Item> & { filter?: () => unknown },
 ): PagedList<Item> {
   const items = shallowRef<Item[]>([]);
-  const state = shallowRef<{ phase: 'loading' | 'failed' | 'partial' | 'complete'; page: number }>({
-    phase: 'loading',
-    page: 1,
-  });
+  const state = shallowRef<ListState>({ phase: 'loading', anew: true });
+  const told = shallowRef<number>();
+  let taken: { filter: unknown } | undefined;
+  /** How many rows of the service's list lie behind. Each removal moves the later ones up, into pages that were read. */
+  let passed = 0;
   let latest = 0;
   let covered = false;
   let waiting = false;
 
-  async function loadPage(page: number): Promise<void> {
+  const hasOwnerChanged = onOwnerChange(() => taken && open());
+  onLoginBack(retry);
+
+  async function loadPage(anew: boolean): Promise<void> {
+    if (hasOwnerChanged()) return open();
     const ticket = ++latest;
-    state.value = { phase: 'loading', page };
+    const page = anew ? 1 : Math.floor(passed / size) + 1;
+    taken ??= { filter: filter?.() };
+    state.value = { phase: 'loading', anew };
     waiting = covered;
     if (waiting) return;
     try {
-      const { records, pages = 1 } = await load(page);
+      const reply = await load(page, taken.filter);
       if (ticket !== latest) return;
-      items.value = page === 1 ? records : join(items.value, records);
-      state.value = { phase: page < pages ? 'partial' : 'complete', page };
+      await (hasOwnerChanged() ? open() : take(reply, page, anew));
     } catch (error) {
       if (ticket !== latest) return;
-      console.info('A page of a list could not be loaded.', error);
-      state.value = { phase: 'failed', page };
+      if (hasOwnerChanged()) return open();
+      state.value = { phase: 'failed', anew, failure: loadFailure(error, '') };
     }
+  }
+
+  async function take({ records, pages = 1, total }: Page<Item>, page: number, anew: boolean): Promise<void> {
+    const gone = anew || total === undefined ? 0 : (told.value ?? total) - total;
+    told.value = total;
+    // Rows were removed without our knowing: what moved up may lie before this page.
+    if (gone > 0) {
+      passed = Math.max(0, passed - gone);
+      return loadPage(false);
+    }
+    passed = page * size;
+    // Each item once: where it stood first, as it came last.
+    const all = anew ? records : [...items.value, ...records];
+    items.value = [...new Map(all.map((item) => [keyOf(item), item])).values()];
+    state.value = { phase: page < pages ? 'partial' : 'complete' };
+  }
+
+  async function open(): Promise<void> {
+    items.value = [];
+    told.value = undefined;
+    taken = undefined;
+    await loadPage(true);
+  }
+
+  async function retry(): Promise<void> {
+    if (state.value.phase === 'failed') await loadPage(state.value.anew);
+  }
+
+  function remove(item: Item): void {
+    const left = items.value.filter((other) => keyOf(other) !== keyOf(item));
+    if (left.length < items.value.length) {
+      items.value = left;
+      passed = Math.max(0, passed - 1);
+      told.value &&= told.value - 1;
+    }
+    // A page on its way may have been cut before the removal or after it.
+    if (state.value.phase === 'loading') void loadPage(state.value.anew);
   }
 
   // A covered page asks the service for nothing; what it was told to load comes when the student returns to it.
   onDeactivated(() => (covered = true));
   onActivated(async () => {
     covered = false;
-    if (waiting) await loadPage(state.value.page);
-  });
-
-  const rows = computed((): ListRow<Item>[] => {
-    const found = items.value.map((item) => ({ type: 'item', item }) as const);
-    const { phase, page } = state.value;
-    // What is missing is told where it belongs: the first page above the old items, any other below them.
-    if (phase === 'failed') return page === 1 ? [{ type: phase }, ...found] : [...found, { type: phase }];
-    if (phase === 'loading' && (page > 1 || !found.length)) return [...found, { type: phase }];
-    return found.length ? found : [{ type: 'empty' }];
+    if (waiting && state.value.phase === 'loading') await loadPage(state.value.anew);
   });
 
   return {
     items,
-    rows,
-    hasMore: computed(() => state.value.phase === 'partial'),
-    async open() {
-      items.value = [];
-      await loadPage(1);
-    },
-    refresh: () => loadPage(1),
+    state,
+    total: computed(() => told.value ?? (state.value.phase === 'complete' ? items.value.length : undefined)),
+    keyOf,
+    open,
+    refresh: () => loadPage(true),
     async more() {
-      const { phase, page } = state.value;
-      if (phase === 'partial') await loadPage(page + 1);
+      if (state.value.phase === 'partial') await loadPage(false);
     },
-    async retry() {
-      const { phase, page } = state.value;
-      if (phase === 'failed') await loadPage(page);
-    },
+    retry,
+    remove,
   };
 }

@@ -24,7 +24,7 @@ export const number = (value: unknown): number => finite(value) ?? 0;
 export const flag = (value: unknown): boolean =>
   value === true || value === 1 || value === '1' || value === 'true';
 
-/** Reads one field; `whole` is the record around it, for a field that has another name there or follows from others. */
+/** Reads one field; `whole` is the record around it, for a field that follows from others. */
 type FieldReader = (value: unknown, whole: Json) => unknown;
 
 type Shaped<Fields extends Record<string, FieldReader>> = {
@@ -45,6 +45,15 @@ export const shape =
     // `fromEntries` forgets which value belongs to which name.
     return Object.fromEntries(read) as Shaped<Fields>;
   };
+
+/** For a field that the service calls by another name. */
+export const from =
+  <Read>(name: string, read: (value: unknown) => Read) =>
+  (_: unknown, whole: Json): Read =>
+    read(whole[name]);
+
+/** For a field that is only handed back. */
+export const asSent = (value: unknown): unknown => value;
 
 export const listOf =
   <Item>(read: (value: unknown) => Item) =>

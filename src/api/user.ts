@@ -2,30 +2,30 @@
 import { storage } from '@/platform/storage';
 import { parseJson } from '@/utils/json';
 import { customRef, watch } from 'vue';
-import { isRecord, list, number, record, text } from './read';
+import { isRecord, listOf, number, shape, text, withRest } from './read';
 
 /** The exam that the student prepares for. */
-export interface EnterInfo {
-  study: string;
-  specialty: string;
-  school: string;
-}
+const readEnterInfo = withRest(shape({ study: text, specialty: text, school: text }));
+export type EnterInfo = ReturnType<typeof readEnterInfo>;
 
-export interface UserRecord {
-  id: number;
-  /** The account id that the student types and sees; empty: nobody is signed in. */
-  userOpenid: string;
-  nickName: string;
-  avatar: string;
-  phonenumber: string;
-  /** 4: student; any other value: staff. */
-  userType: number;
-  enterInfo: EnterInfo | null;
-  /** The push client id that the server holds. */
-  cid: string;
-  /** Permission keys of the staff role. */
-  appAuth: string[];
-}
+const readUserRecord = withRest(
+  shape({
+    id: number,
+    /** The account id that the student types and sees; empty: nobody is signed in. */
+    userOpenid: text,
+    nickName: text,
+    avatar: text,
+    phonenumber: text,
+    /** 4: student; any other value: staff. */
+    userType: number,
+    enterInfo: (info) => (isRecord(info) ? readEnterInfo(info) : null),
+    /** The push client id that the server holds. */
+    cid: text,
+    /** Permission keys of the staff role. */
+    appAuth: listOf(text),
+  }),
+);
+export type UserRecord = ReturnType<typeof readUserRecord>;
 
 /** The storage tells Vue nothing: this does, for the keys of the login. */
 const login = customRef((track, trigger) => ({
@@ -40,28 +40,7 @@ const login = customRef((track, trigger) => ({
 export const loginChanged = (): void => void (login.value = storage);
 
 /** The stored record with every field that the server sent, so that a changed copy can be stored again. */
-export function readUser(): UserRecord {
-  const user = record(parseJson(login.value.get('user')));
-  return {
-    ...user,
-    id: number(user.id),
-    userOpenid: text(user.userOpenid),
-    nickName: text(user.nickName),
-    avatar: text(user.avatar),
-    phonenumber: text(user.phonenumber),
-    userType: number(user.userType),
-    enterInfo: isRecord(user.enterInfo) ? readEnterInfo(user.enterInfo) : null,
-    cid: text(user.cid),
-    appAuth: list(user.appAuth).map(text),
-  };
-}
-
-const readEnterInfo = (info: Record<string, unknown>): EnterInfo => ({
-  ...info,
-  study: text(info.study),
-  specialty: text(info.specialty),
-  school: text(info.school),
-});
+export const readUser = (): UserRecord => readUserRecord(parseJson(login.value.get('user')));
 
 export const isSignedIn = (): boolean => !!login.value.get('token');
 

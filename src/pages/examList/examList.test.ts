@@ -155,7 +155,8 @@ it('can be loaded again when the papers did not come', async () => {
     Response.json({ code, data: { alreadyPapers: [{ id: 1, name: '甲' }] } }),
   );
   const app = await openHub({ answer });
-  expect(section('即将开始')?.textContent).toMatch('暂无试卷');
+  expect(app.screen.getByText('网络异常，请重试')).toBeTruthy();
+  expect(app.screen.queryByText('暂无试卷')).toBeNull();
   code = 200;
   await app.tap('重新加载');
   expect(rows('正在进行')[0]).toMatch(/^甲/);

@@ -1,34 +1,42 @@
 // What the service answers to an accepted hand-in: the stored record, the result, and the solution of every question.
-import { finite, flag, isRecord, list, record, text, type Json } from '@/api/read';
+import { finite, flag, isRecord, list, number, record, shape, text, withRest } from '@/api/read';
 import type { ExamQuestion } from '@/questions/papers/examPaper';
 import { isSubjective } from '@/questions/bank/question';
 
-interface ReceiptAnswer {
-  key: string;
+const readAnswer = shape({
+  key: text,
   /** Undefined until somebody has marked the question. */
-  score?: number | undefined;
-  userAnswer: string;
-  rightAnswer: string;
-  analysis: string;
-}
+  score: finite,
+  userAnswer: text,
+  rightAnswer: text,
+  analysis: text,
+});
+
+const readRecord = withRest(
+  shape({
+    id: (id) => (typeof id === 'number' ? id : text(id)),
+    paperScore: finite,
+    isCorrect: number,
+    overallIsUp: flag,
+  }),
+);
+
+const readReport = withRest(
+  shape({
+    elapsedSeconds: finite,
+    useTime: text,
+    answeredNum: number,
+    rightNum: number,
+    /** From 0 to 1. */
+    rightRate: number,
+    subjectiveNum: number,
+  }),
+);
 
 export interface ExamReceipt {
-  record: Json & {
-    id: number | string;
-    paperScore?: number | undefined;
-    isCorrect: number;
-    overallIsUp: boolean;
-  };
-  report: Json & {
-    elapsedSeconds?: number | undefined;
-    useTime: string;
-    answeredNum: number;
-    rightNum: number;
-    /** From 0 to 1. */
-    rightRate: number;
-    subjectiveNum: number;
-  };
-  answers: ReceiptAnswer[];
+  record: ReturnType<typeof readRecord>;
+  report: ReturnType<typeof readReport>;
+  answers: ReturnType<typeof readAnswer>[];
 }
 
 const incomplete = '交卷结果不完整，请重试确认';
@@ -61,40 +69,6 @@ function normalizeExamReceipt(reply: unknown, questions: ExamQuestion[]): unknow
     return { key: question.key, score, userAnswer, rightAnswer, analysis };
   });
   return { ...reply, answers };
-}
-
-function readAnswer(value: unknown): ReceiptAnswer {
-  const { key, score, userAnswer, rightAnswer, analysis } = record(value);
-  return {
-    key: text(key),
-    score: finite(score),
-    userAnswer: text(userAnswer),
-    rightAnswer: text(rightAnswer),
-    analysis: text(analysis),
-  };
-}
-
-function readRecord(value: unknown): ExamReceipt['record'] {
-  const { id, paperScore, isCorrect, overallIsUp, ...others } = record(value);
-  return {
-    ...others,
-    id: typeof id === 'number' ? id : text(id),
-    paperScore: finite(paperScore),
-    isCorrect: finite(isCorrect) ?? 0,
-    overallIsUp: flag(overallIsUp),
-  };
-}
-
-function readReport(report: Json): ExamReceipt['report'] {
-  return {
-    ...report,
-    elapsedSeconds: finite(report.elapsedSeconds),
-    useTime: text(report.useTime),
-    answeredNum: finite(report.answeredNum) ?? 0,
-    rightNum: finite(report.rightNum) ?? 0,
-    rightRate: finite(report.rightRate) ?? 0,
-    subjectiveNum: finite(report.subjectiveNum) ?? 0,
-  };
 }
 
 /** Shows the questions what the service said; a solution that the paper itself holds stays. */

@@ -1,5 +1,5 @@
 // Which mock exams there are, and what the service knows of a student's part in them.
-import { isRecord, list, number, record, text } from '@/api/read';
+import { asSent, from, isRecord, list, maybe, number, record, shape, text, withRest } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { readUser } from '@/api/user';
@@ -9,49 +9,39 @@ import { reportPeriod } from './paperTimes';
 
 const exam = service(examUrl);
 
-/** A paper as lists show it. Pages hand it on whole, with all that the service said of it. */
-export interface ListedPaper extends ExamPaper {
+const readListing = shape({
   /** When it starts, "2026-03-14 08:30:00". */
-  paperDate: string;
+  paperDate: text,
   /** Until when it counts as running, where the service tells. */
-  endDate: string;
+  endDate: text,
   /** The printable paper's address. */
-  paperPdf: string;
-  category: string;
-  subject: string;
-  major: string;
-  introduce: string;
-  tips: string;
-  /** When those who booked it are reminded: sent back as it came. */
-  timeStamp?: unknown;
-}
+  paperPdf: text,
+  category: text,
+  subject: text,
+  major: text,
+  introduce: text,
+  tips: text,
+  /** When those who booked it are reminded. */
+  timeStamp: asSent,
+});
 
-export function readListedPaper(value: unknown): ListedPaper {
-  const paper = readPaper(value);
-  const { paperDate, endDate, paperPdf, category, subject, major, introduce, tips } = record(value);
-  return {
-    ...paper,
-    paperDate: text(paperDate),
-    endDate: text(endDate),
-    paperPdf: text(paperPdf),
-    category: text(category),
-    subject: text(subject),
-    major: text(major),
-    introduce: text(introduce),
-    tips: text(tips),
-  };
-}
+/** A paper as lists show it. Pages hand it on whole, with all that the service said of it. */
+export const readListedPaper = (value: unknown) => ({ ...readPaper(value), ...readListing(value) });
+export type ListedPaper = ReturnType<typeof readListedPaper>;
 
 const papers = (value: unknown) => list(value).filter(isRecord).map(readListedPaper);
 
 const userOpenid = () => readUser().userOpenid;
 
+const readCurrentPapers = shape({
+  running: from('alreadyPapers', papers),
+  coming: from('soonPapers', papers),
+});
+
 /** Three that are about to start and two that run. */
-export async function loadCurrentPapers(): Promise<{ running: ListedPaper[]; coming: ListedPaper[] }> {
+export async function loadCurrentPapers() {
   const asked = { soonNum: '3', alreadyNum: '2', major: '' };
-  const data = await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked);
-  const { soonPapers, alreadyPapers } = record(data);
-  return { running: papers(alreadyPapers), coming: papers(soonPapers) };
+  return readCurrentPapers(await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked));
 }
 
 export async function loadPastPapers(): Promise<ListedPaper[]> {
@@ -71,21 +61,13 @@ export async function hasSat(paperId: ExamPaper['id']): Promise<boolean> {
 }
 
 /** The review of a single question takes the whole entry. */
-export type MissedQuestion = Record<string, unknown> &
-  Record<'paperName' | 'section' | 'accuracy' | 'color', string>;
+const readMissed = withRest(shape({ paperName: text, section: text, accuracy: text, color: text }));
+export type MissedQuestion = ReturnType<typeof readMissed>;
 
 export async function loadMostMissed(): Promise<MissedQuestion[]> {
   const asked = { userOpenid: userOpenid() };
   const data = await exam.get('/api/exam/userTest/findTwoPaperTestAccuracy', asked);
-  return list(data)
-    .filter(isRecord)
-    .map((entry) => ({
-      ...entry,
-      paperName: text(entry.paperName),
-      section: text(entry.section),
-      accuracy: text(entry.accuracy),
-      color: text(entry.color),
-    }));
+  return list(data).filter(isRecord).map(readMissed);
 }
 
 export interface SatExam {
@@ -95,30 +77,21 @@ export interface SatExam {
   beaten: number;
 }
 
-interface ExamResults {
-  latest: Record<'paperScore' | 'examRank' | 'examUserNums', string> | undefined;
+const readResults = shape({
+  latest: from('latestTest', maybe(shape({ paperScore: text, examRank: text, examUserNums: text }))),
   /** In their order; empty: the student sat none in this time. */
-  exams: SatExam[];
-}
+  exams: (_, { examName, scoreList, successList }): SatExam[] =>
+    list(examName).map((name, index) => ({
+      name: text(name),
+      score: number(list(scoreList)[index]),
+      beaten: number(list(successList)[index]),
+    })),
+});
 
 /** The student's mock exams of the last months. */
-export async function loadResults(months: number): Promise<ExamResults> {
+export async function loadResults(months: number) {
   const asked = { ...reportPeriod(months, Date.now()), userOpenid: userOpenid() };
-  const path = '/api/exam/userTest/getUserTestDataByTimePeriod';
-  const { latestTest, examName, scoreList, successList } = record(await exam.get(path, asked));
-  const { paperScore, examRank, examUserNums } = record(latestTest);
-  const scores = list(scoreList);
-  const shares = list(successList);
-  return {
-    latest: isRecord(latestTest)
-      ? { paperScore: text(paperScore), examRank: text(examRank), examUserNums: text(examUserNums) }
-      : undefined,
-    exams: list(examName).map((name, index) => ({
-      name: text(name),
-      score: number(scores[index]),
-      beaten: number(shares[index]),
-    })),
-  };
+  return readResults(await exam.get('/api/exam/userTest/getUserTestDataByTimePeriod', asked));
 }
 
 export async function isBooked(paperId: ExamPaper['id']): Promise<boolean> {

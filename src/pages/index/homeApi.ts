@@ -1,5 +1,5 @@
 // The calls of the home tab. Its content is open to everyone: an account is named there, not proved.
-import { list, number, record, text } from '@/api/read';
+import { listOf, number, record, shape, text } from '@/api/read';
 import { planUrl, systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { isSignedIn, readUser } from '@/api/user';
@@ -10,7 +10,6 @@ import {
   readBanner,
   readLists,
   readPopUp,
-  type Banner,
   type Course,
   type Lists,
   type LiveClass,
@@ -36,11 +35,10 @@ export async function getCourseLists(category: Category, tab: Tab): Promise<List
   return readLists(await openPlan.get(`/api/noToken/teach/${path}`, sent));
 }
 
-export async function getLunboBanner(): Promise<{ lunbo: Banner[]; advertisingSpace: Banner }> {
-  const data = await openSystem.get('/api/noToken/config/getById/10');
-  const { lunbo, advertisingSpace } = record(record(data).context);
-  return { lunbo: list(lunbo).map(readBanner), advertisingSpace: readBanner(advertisingSpace) };
-}
+const readPictures = shape({ lunbo: listOf(readBanner), advertisingSpace: readBanner });
+
+export const getLunboBanner = async () =>
+  readPictures(record(await openSystem.get('/api/noToken/config/getById/10')).context);
 
 export async function getAppPop(): Promise<PopUp | undefined> {
   return readPopUp(await openSystem.get('/api/noToken/appIndexPop/getAppPop'));

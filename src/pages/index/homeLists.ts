@@ -1,11 +1,10 @@
 // The lists of the home tab, one set for each category and tab. A reply goes to the set that it was asked for, so a
 // late one never shows under another tab; a set stays while it is asked for anew.
-import { computed, reactive, ref } from 'vue';
+import { useLoaded } from '@/api/loaded';
+import { computed, ref } from 'vue';
 import { getlargeCategory, tabsOf, type Category, type Tab } from './categories';
 import { getCourseLists } from './homeApi';
-import type { Course, Lists } from './homeRecords';
-
-type ListSet = { phase: 'loading' } | { phase: 'failed' } | { phase: 'there'; lists: Lists };
+import type { Course } from './homeRecords';
 
 /** Courses of one kind stand together, the kinds in the order of their first course. */
 export function groupByCourseType(courses: Course[]): { courseType: string; list: Course[] }[] {
@@ -21,26 +20,14 @@ export function groupByCourseType(courses: Course[]): { courseType: string; list
 export function useHomeLists() {
   const largeCategory = ref<Category>('MPACC');
   const selectType = ref<Tab>('推荐');
-  const sets = reactive(new Map<string, ListSet>());
-
-  const nameOf = (category: Category, tab: Tab) => `${category} ${tab}`;
-  const shown = computed(
-    (): ListSet => sets.get(nameOf(largeCategory.value, selectType.value)) ?? { phase: 'loading' },
-  );
-
-  /** Asks for what is shown. */
-  async function loadLists(): Promise<void> {
-    const [category, tab] = [largeCategory.value, selectType.value];
-    const name = nameOf(category, tab);
-    const isThere = () => sets.get(name)?.phase === 'there';
-    if (!isThere()) sets.set(name, { phase: 'loading' });
-    try {
-      sets.set(name, { phase: 'there', lists: await getCourseLists(category, tab) });
-    } catch (error) {
-      console.info('首页课程加载失败', error);
-      if (!isThere()) sets.set(name, { phase: 'failed' });
-    }
-  }
+  const {
+    shown,
+    failure,
+    load: loadLists,
+    change,
+  } = useLoaded(() => getCourseLists(largeCategory.value, selectType.value), '加载失败，请重试', {
+    key: () => `${largeCategory.value} ${selectType.value}`,
+  });
 
   async function selectSubs(category: Category): Promise<void> {
     largeCategory.value = category;
@@ -48,31 +35,31 @@ export function useHomeLists() {
     await loadLists();
   }
 
-  /** The recommended lists are there already. */
+  /** The recommended lists are not asked for a second time. */
   async function clickSelectType(tab: Tab): Promise<void> {
     selectType.value = tab;
-    if (tab !== '推荐') await loadLists();
+    if (tab !== '推荐' || shown.value.phase !== 'there') await loadLists();
   }
 
-  const allLists = () =>
-    [...sets.values()].flatMap((listSet) => (listSet.phase === 'there' ? listSet.lists : []));
-
-  function markBooked(id: number): void {
-    for (const live of allLists().flatMap((lists) => lists.live)) if (live.id === id) live.appointment = 1;
-  }
+  const markBooked = (id: number) =>
+    change((lists) => ({
+      ...lists,
+      live: lists.live.map((live) => (live.id === id ? { ...live, appointment: 1 } : live)),
+    }));
 
   /** The student has enrolled, here or on the course's own page. */
-  function updateUserCourseStatus(id: unknown): void {
-    for (const course of allLists().flatMap((lists) => lists.courses)) {
-      if (course.id === id) course.userEntry = true;
-    }
-  }
+  const updateUserCourseStatus = (id: unknown) =>
+    change((lists) => ({
+      ...lists,
+      courses: lists.courses.map((course) => (course.id === id ? { ...course, userEntry: true } : course)),
+    }));
 
   return {
     largeCategory,
     selectType,
     typeList: computed(() => tabsOf(largeCategory.value)),
     shown,
+    failure,
     loadLists,
     /** Starts with the category of the student's exam. */
     loadFirst: () => selectSubs(getlargeCategory()),

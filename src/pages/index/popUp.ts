@@ -1,5 +1,5 @@
 // The home tab's pop-up: at most once a day, and on as many days as it wants.
-import { number, record, text } from '@/api/read';
+import { number, shape, text } from '@/api/read';
 import { isPopSign, storage } from '@/platform/storage';
 import { TimertoDate1 } from '@/utils/dateUtils';
 import { parseJson } from '@/utils/json';
@@ -7,12 +7,13 @@ import { ref, shallowRef } from 'vue';
 import { getAppPop } from './homeApi';
 import type { PopUp } from './homeRecords';
 
-export interface Showings {
+const readShowings = shape({
   /** The day of the last one, "2026-03-09". */
-  today: string;
+  today: text,
   /** How many there were; stays 0 for a pop-up without an end. */
-  showNum: number;
-}
+  showNum: number,
+});
+export type Showings = ReturnType<typeof readShowings>;
 
 /** The record after one more showing; undefined when the pop-up has to rest. */
 export function showOnceMore(
@@ -26,12 +27,6 @@ export function showOnceMore(
   return shown < showNum ? { today, showNum: shown + 1 } : undefined;
 }
 
-function readShowings(stored: string | undefined): Showings | undefined {
-  if (!stored) return undefined;
-  const { today, showNum } = record(parseJson(stored));
-  return { today: text(today), showNum: number(showNum) };
-}
-
 export function usePopUp() {
   const popInfo = shallowRef<PopUp>();
   const showPopView = ref(false);
@@ -41,7 +36,11 @@ export function usePopUp() {
     if (!popUp) return;
     const { popSign, showNum } = popUp;
     if (!isPopSign(popSign)) return console.warn('A pop-up wants to be remembered under a key of the app.');
-    const showings = showOnceMore(readShowings(storage.get(popSign)), showNum, TimertoDate1(Date.now()));
+    const showings = showOnceMore(
+      readShowings(parseJson(storage.get(popSign))),
+      showNum,
+      TimertoDate1(Date.now()),
+    );
     if (!showings) return;
     storage.set(popSign, JSON.stringify(showings));
     popInfo.value = popUp;

@@ -1,27 +1,29 @@
 // The chapters of a subject with the student's progress in them.
-import { flag, isRecord, list, number, record, text } from '@/api/read';
+import { flag, isRecord, listOf, number, record, shape, text } from '@/api/read';
 import type { PracticeParameters } from '@/questions/bank/practiceKit';
 import type { QueSet } from './queSet';
 import type { Subject } from './subjects';
 
-export interface Progress {
+const progress = {
   /** Answered, of all. It may be more than all: questions are withdrawn. */
-  queNo: number;
-  quenum: number;
+  queNo: number,
+  quenum: number,
   /** Mastery in stars, up to five, in halves. */
-  rate: number;
-}
+  rate: number,
+};
+export type Progress = Record<keyof typeof progress, number>;
 
-export interface Section extends Progress {
-  section: string;
-}
+const readSection = shape({ section: text, ...progress });
+export type Section = ReturnType<typeof readSection>;
 
-export interface Chapter extends Progress {
-  chapter: string;
+const readChapter = shape({
+  chapter: text,
+  ...progress,
   /** 1 while its sections are shown. */
-  t: number;
-  context: Section[];
-}
+  t: number,
+  context: listOf(readSection),
+});
+export type Chapter = ReturnType<typeof readChapter>;
 
 export interface ChapterTree {
   /** Whose tree it is, whatever is chosen meanwhile. */
@@ -32,34 +34,13 @@ export interface ChapterTree {
   newAnswer: (Chapter & { ifNew: boolean }) | null;
 }
 
-const readProgress = ({ queNo, quenum, rate }: Record<string, unknown>): Progress => ({
-  queNo: number(queNo),
-  quenum: number(quenum),
-  rate: number(rate),
-});
-
-function readSection(value: unknown): Section {
-  const section = record(value);
-  return { section: text(section.section), ...readProgress(section) };
-}
-
-function readChapter(value: unknown): Chapter {
-  const chapter = record(value);
-  return {
-    chapter: text(chapter.chapter),
-    ...readProgress(chapter),
-    t: number(chapter.t),
-    context: list(chapter.context).map(readSection),
-  };
-}
-
 export function readChapterTree(of: Subject, data: unknown): ChapterTree {
   const { muluList, newAnswer } = record(data);
   const { id, queType } = record(muluList);
   return {
     of,
     queTypeId: typeof id === 'number' ? id : text(id),
-    questList: list(queType).map(readChapter),
+    questList: listOf(readChapter)(queType),
     newAnswer: isRecord(newAnswer) ? { ...readChapter(newAnswer), ifNew: flag(newAnswer.ifNew) } : null,
   };
 }

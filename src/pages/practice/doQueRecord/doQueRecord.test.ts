@@ -90,6 +90,7 @@ it('never shows the records of one account to another', async () => {
 
 it('asks who is not signed in to do so', async () => {
   const { screen, tap } = await openApp({ at: '/pages/practice/doQueRecord/doQueRecord' });
-  await tap('重新加载');
   expect(screen.getByText('请登录后查看做题记录')).toBeTruthy();
+  await tap('去登录');
+  expect(screen.getByText('账号密码登录')).toBeTruthy();
 });

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { mergeRecordRows, normalizeRecord, normalizeRecordPage } from './practiceRecordKit';
+import { normalizeRecord, normalizeRecordPage } from './practiceRecordKit';
 
 const row = (stored: object, kind: 'practice' | 'exam' = 'practice') => {
   const shown = normalizeRecord({ id: 7, ...stored }, kind);
@@ -64,10 +64,3 @@ it.each([
 ])('refuses a reply with %s', (_, data) =>
   expect(() => normalizeRecordPage(data, 'practice', 2)).toThrow('记录加载失败，请重试'),
 );
-
-it('shows a record that moved to the next page once, as it is now', () => {
-  const [first, second, renamed] = [row({ id: 1 }), row({ id: 2 }), row({ id: 1, recordName: '数列' })];
-  expect(
-    mergeRecordRows([first, second], [renamed, row({ id: 3 })]).map(({ id, title }) => `${id} ${title}`),
-  ).toEqual(['1 数列', '2 章节练习', '3 章节练习']);
-});

@@ -1,12 +1,14 @@
 // The lists of finished work: what the service tells of a practice or a paper, and what the list shows of it.
 import { usePagedList, type PagedList } from '@/api/pages';
 import { finite, isRecord, list, number, record, text } from '@/api/read';
-import { practiceRequest } from '@/questions/bank/practiceApi';
+import { examUrl } from '@/api/roots';
+import { service } from '@/api/service';
 import { isId } from '@/questions/bank/practiceHistory';
-import { isOwner } from '@/questions/bank/practiceKit';
 import { formatDuration } from '@/questions/bank/timing';
 import { mulPrecision } from '@/utils/decimalUtils';
 import { parseJson } from '@/utils/json';
+
+const exam = service(examUrl);
 
 export type RecordKind = 'practice' | 'exam';
 
@@ -31,14 +33,15 @@ const sources = {
 const pageSize = 15;
 const unknown = '—';
 
-/** A student's records of one kind. A practice that is finished meanwhile moves the others on by one place. */
+/** A student's records of one kind. */
 export const createRecordList = (kind: RecordKind, userOpenid: string): PagedList<RecordRow> =>
-  usePagedList(async (page) => {
-    const path = `${sources[kind].path}/${page}/${pageSize}`;
-    const data = await practiceRequest('get', path, { userOpenid });
-    if (!isOwner(userOpenid)) throw new Error('登录账号已变化');
-    return normalizeRecordPage(data, kind, page);
-  }, mergeRecordRows);
+  usePagedList(
+    async (page) => {
+      const path = `${sources[kind].path}/${page}/${pageSize}`;
+      return normalizeRecordPage(await exam.get(path, { userOpenid }, { owner: userOpenid }), kind, page);
+    },
+    { keyOf: ({ id }) => id, size: pageSize },
+  );
 
 export function normalizeRecordPage(
   data: unknown,
@@ -100,8 +103,3 @@ export function recordPercent(rate: unknown): number | undefined {
   const percent = sign || value > 1 ? value : mulPrecision(value, 100);
   return percent <= 100 ? percent : undefined;
 }
-
-/** Each record once: where it stood first, as it came last. */
-export const mergeRecordRows = (shown: RecordRow[], next: RecordRow[]): RecordRow[] => [
-  ...new Map([...shown, ...next].map((row) => [row.id, row])).values(),
-];

@@ -54,7 +54,7 @@ it('never shows the places of another period', async () => {
     return url.includes('rankToday') ? ranked(others(1, 'queNum')) : undefined;
   });
   await tap('近7天学习排行榜');
-  expect(rows('做题量排行榜')[0]).toBe('排名更新中');
+  expect(rows('做题量排行榜')).toEqual(['加载中', '-- 林知夏 --']);
   await tap('今日学习排行榜');
   await pass(2000);
   expect(rows('做题量排行榜')[0]).toBe('1 同学1 99');
@@ -63,12 +63,14 @@ it('never shows the places of another period', async () => {
   expect(rows('做题量排行榜')[0]).toBe('1 同学7 99');
 });
 
-it('loads one board again where only that one failed', async () => {
+it.each([
+  ['is lost', () => Promise.reject(new Error('lost'))],
+  ['is refused', () => Response.json({ code: 500, msg: '加载失败，请重试' })],
+])('knows no place on a board whose reply %s, and loads that one again', async (_, fail) => {
   let isLost = true;
-  const { tap } = await openRanks(({ url }) =>
-    isLost && url.includes('type=1') ? Promise.reject(new Error('lost')) : undefined,
-  );
+  const { tap } = await openRanks(({ url }) => (isLost && url.includes('type=1') ? fail() : undefined));
   expect(rows('做题量排行榜').length).toBeGreaterThan(2);
+  expect(rows('学习时长排行榜')).toEqual([expect.stringMatching(/^加载失败/), '-- 林知夏 --']);
   isLost = false;
   await tap('重新加载');
   expect(rows('学习时长排行榜').length).toBeGreaterThan(2);

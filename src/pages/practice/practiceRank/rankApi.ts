@@ -1,5 +1,5 @@
 // Who answered the most questions and who studied the longest, today and in the last seven days.
-import { list, number, record, text } from '@/api/read';
+import { from, listOf, number, shape, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { formatTime2 } from '@/utils/dateUtils';
@@ -16,28 +16,26 @@ const fields = {
   sevenDay: { learnTime: 'sevenDaysLearnTime', queNum: 'sevenDaysQueNum' },
 };
 
-interface Ranked {
-  userOpenid: string;
-  nickName: string;
-  /** The place on the board; only the asking student's own is meant to be read. */
-  rank: number;
-  /** Questions or minutes. */
-  value: number;
-}
+const readRanked = (valueField: string) =>
+  shape({
+    userOpenid: text,
+    nickName: text,
+    /** The place on the board; only the asking student's own is meant to be read. */
+    rank: number,
+    /** Questions or minutes. */
+    value: from(valueField, number),
+  });
 
 /** Where there is nothing to rank, these words stand in place of the list. */
 const isRanking = (data: unknown) => Array.isArray(data) || data === '当天不存在';
 
 /** The student's own entry first, if there is one, then the board in its order. */
-export async function loadRanking(measure: Measure, period: Period, userOpenid: string): Promise<Ranked[]> {
+export async function loadRanking(measure: Measure, period: Period, userOpenid: string) {
   const asked = {
     userOpenid,
     type: types[measure],
     ...(period === 'today' && { studyDate: formatTime2(new Date()) }),
   };
   const data = await exam.get(`/api/exam/studyRecord/${paths[period]}`, asked, { accepts: isRanking });
-  return list(data).map((entry) => {
-    const { userOpenid: id, nickName, rank, [fields[period][measure]]: value } = record(entry);
-    return { userOpenid: text(id), nickName: text(nickName), rank: number(rank), value: number(value) };
-  });
+  return listOf(readRanked(fields[period][measure]))(data);
 }

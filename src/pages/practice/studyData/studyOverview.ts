@@ -1,6 +1,6 @@
 // What the service has worked out from the student's answers, checked and cleaned: a wrong value becomes 0 or unknown,
 // but a reply that lacks its parts, or is about something else, is refused.
-import { finite, flag, isRecord, list, record, text, type Json } from '@/api/read';
+import { finite, flag, isRecord, list, listOf, maybe, record, shape, text } from '@/api/read';
 import { studyCount, studyRate } from './studyFigures';
 import type { StudyClassify } from './studySubjects';
 
@@ -41,129 +41,126 @@ export function normalizeStudyData(
   return readOverview(given);
 }
 
-const rows = <Row>(value: unknown, read: (row: Json) => Row): Row[] =>
-  list(value).map((row) => read(record(row)));
-
-const readOverview = (overview: Json) => ({
-  summary: readSummary(record(overview.summary)),
-  mastery: rows(overview.mastery, readMastery),
-  daily: rows(overview.daily, readDay),
-  modules: rows(overview.modules, readRow),
-  coverage: rows(overview.coverage, readRow),
-  weakChapters: rows(overview.weakChapters, readRow),
-  tree: rows(overview.tree, readChapter),
-  subjectsStats: rows(overview.subjectsStats, readSubject),
-  questionTypes: rows(overview.questionTypes, readQuestionType),
-  recent: rows(overview.recent, readRecent),
-  exam: readExam(record(overview.exam)),
-  advice: typeof overview.advice === 'string' ? overview.advice : '',
-});
-
-const readSummary = (summary: Json) => ({
-  practiced: studyCount(summary.practiced),
-  totalQuestions: studyCount(summary.totalQuestions),
-  objectivePracticed: studyCount(summary.objectivePracticed),
-  subjectivePracticed: studyCount(summary.subjectivePracticed),
-  mastered: studyCount(summary.mastered),
-  totalPoints: studyCount(summary.totalPoints),
+const readSummary = shape({
+  practiced: studyCount,
+  totalQuestions: studyCount,
+  objectivePracticed: studyCount,
+  subjectivePracticed: studyCount,
+  mastered: studyCount,
+  totalPoints: studyCount,
   /** Of the objective questions, those answered fully right. */
-  fullCorrectRate: studyRate(summary.fullCorrectRate),
+  fullCorrectRate: studyRate,
   /** Of the possible points, those earned: an answer that is right in part counts in part. */
-  creditRate: studyRate(summary.creditRate),
+  creditRate: studyRate,
 });
 
-const readMastery = ({ subject, mastered, totalPoints, rate }: Json) => ({
-  subject: text(subject),
-  mastered: studyCount(mastered),
-  totalPoints: studyCount(totalPoints),
-  rate: studyRate(rate),
+const readMastery = shape({
+  subject: text,
+  mastered: studyCount,
+  totalPoints: studyCount,
+  rate: studyRate,
 });
 
-const readDay = ({ date, math, logic, objective, subjective, count }: Json) => ({
-  date: text(date),
-  math: studyCount(math),
-  logic: studyCount(logic),
-  objective: studyCount(objective),
-  subjective: studyCount(subjective),
-  count: studyCount(count),
+const readDay = shape({
+  date: text,
+  math: studyCount,
+  logic: studyCount,
+  objective: studyCount,
+  subjective: studyCount,
+  count: studyCount,
 });
 
-const readRow = (row: Json) => ({
-  key: text(row.key),
-  subject: text(row.subject),
-  chapter: text(row.chapter),
-  practiced: studyCount(row.practiced),
-  totalQuestions: studyCount(row.totalQuestions),
+const readRow = shape({
+  key: text,
+  subject: text,
+  chapter: text,
+  practiced: studyCount,
+  totalQuestions: studyCount,
   /** Knowledge points: those that are known, to consolidate and not yet practised, and all of them. */
-  mastered: studyCount(row.mastered),
-  pending: studyCount(row.pending),
-  unpracticed: studyCount(row.unpracticed),
-  totalPoints: studyCount(row.totalPoints),
-  rightRate: studyRate(row.rightRate),
+  mastered: studyCount,
+  pending: studyCount,
+  unpracticed: studyCount,
+  totalPoints: studyCount,
+  rightRate: studyRate,
   /** Of all candidates. */
-  averageRate: studyRate(row.averageRate),
+  averageRate: studyRate,
 });
 
-const readChapter = ({ key, chapter, sections }: Json) => ({
-  key: text(key),
-  chapter: text(chapter),
-  sections: rows(sections, readSection),
-});
-
-const readSection = ({ key, section, points }: Json) => ({
-  key: text(key),
-  section: text(section),
-  points: rows(points, readPoint),
-});
-
-const readPoint = ({ key, name, state, rightRate }: Json) => ({
-  key: text(key),
-  name: text(name),
+const readPoint = shape({
+  key: text,
+  name: text,
   /** 0 not practised, 1 to consolidate, 2 mastered. */
-  state: studyCount(state),
-  rightRate: studyRate(rightRate),
+  state: studyCount,
+  rightRate: studyRate,
 });
 
-const readSubject = ({ subject, objectivePracticed, subjectivePracticed, rightRate }: Json) => ({
-  subject: text(subject),
-  objectivePracticed: studyCount(objectivePracticed),
-  subjectivePracticed: studyCount(subjectivePracticed),
-  rightRate: studyRate(rightRate),
+const readSection = shape({
+  key: text,
+  section: text,
+  points: listOf(readPoint),
 });
 
-const readQuestionType = ({ type, rightRate }: Json) => ({
-  type: text(type),
-  rightRate: studyRate(rightRate),
+const readChapter = shape({
+  key: text,
+  chapter: text,
+  sections: listOf(readSection),
 });
 
-const readRecent = ({ id, kind, title, date, rightRate }: Json) => ({
-  id: text(id),
+const readSubject = shape({
+  subject: text,
+  objectivePracticed: studyCount,
+  subjectivePracticed: studyCount,
+  rightRate: studyRate,
+});
+
+const readQuestionType = shape({
+  type: text,
+  rightRate: studyRate,
+});
+
+const readRecent = shape({
+  id: text,
   /** "exam" for a mock exam, "reexamine" for the interviews and certificates, else a chapter practice. */
-  kind: text(kind),
-  title: text(title) || '练习记录',
-  date: text(date),
-  rightRate: studyRate(rightRate),
+  kind: text,
+  title: (title) => text(title) || '练习记录',
+  date: text,
+  rightRate: studyRate,
 });
 
-const readExam = ({ latest, trend }: Json) => ({
-  latest: latest ? readLatest(record(latest)) : null,
-  trend: rows(trend, readTrend),
-});
-
-const readLatest = ({ id, title, date, reviewed, score, rank, participants }: Json) => ({
-  id: text(id),
-  title: text(title),
-  date: text(date),
+const readLatest = shape({
+  id: text,
+  title: text,
+  date: text,
   /** False until the paper has been graded. */
-  reviewed: flag(reviewed),
-  score: finite(score) ?? null,
-  rank: studyCount(rank),
-  participants: studyCount(participants),
+  reviewed: flag,
+  score: (score) => finite(score) ?? null,
+  rank: studyCount,
+  participants: studyCount,
 });
 
-const readTrend = ({ title, score, percentile }: Json) => ({
-  title: text(title),
-  score: finite(score) ?? null,
+const readTrend = shape({
+  title: text,
+  score: (score) => finite(score) ?? null,
   /** How many of all candidates were beaten, in percent. */
-  percentile: studyRate(percentile),
+  percentile: studyRate,
+});
+
+const readExam = shape({
+  latest: maybe(readLatest),
+  trend: listOf(readTrend),
+});
+
+const readOverview = shape({
+  summary: readSummary,
+  mastery: listOf(readMastery),
+  daily: listOf(readDay),
+  modules: listOf(readRow),
+  coverage: listOf(readRow),
+  weakChapters: listOf(readRow),
+  tree: listOf(readChapter),
+  subjectsStats: listOf(readSubject),
+  questionTypes: listOf(readQuestionType),
+  recent: listOf(readRecent),
+  exam: readExam,
+  advice: (advice) => (typeof advice === 'string' ? advice : ''),
 });
