@@ -39,9 +39,9 @@ export interface SignedIn {
 
 const tokenLife = 30 * 24 * 3600 * 1000;
 
-export const accounts = kind<Account>('account', sampleAccounts);
+export const accounts = kind<Account>('account', sampleAccounts, ['userOpenid']);
 const passwords = kind<Password>('password', samplePasswords);
-const tokens = kind<Token>('token');
+const tokens = kind<Token>('token', undefined, ['hash']);
 
 export const isStaff = (account: Account) => account.userType !== 4;
 export const isAdministrator = (account: Account) => account.userType === 1 || account.userType === 2;

@@ -18,7 +18,9 @@
 //       call.records(addresses).remove(call.owned(addresses).id),
 //   });
 //
-// The files lie in the folder of their root (system/, plan/, exam/, store/) and are found there by themselves.
+// The files lie in the folder of their root (system/, plan/, exam/, store/) and are found there by themselves. Those in
+// outside/ stand in for other hosts: they ask for no token, and what a handler gives back is the whole reply.
+import { createHash } from 'node:crypto';
 import { flag, list, number, record, text, type Json } from '@/api/read';
 import { parseJson } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
@@ -46,6 +48,9 @@ export function refuse(msg: string, code = 500, data: Json | null = null): never
   throw new Refusal(msg, code, data);
 }
 
+/** Sent again it would be refused again: the phone may begin anew. */
+export const refuseForGood = (msg: string, more: Json = {}) => refuse(msg, 409, { rejected: true, ...more });
+
 const openHandlers = new WeakSet<Handler>();
 
 /** Lets a call in without a token. Calls below /api/noToken/ need no such mark. */
@@ -66,6 +71,8 @@ export interface PageResult<T> {
 }
 
 export interface Sent {
+  /** The path as it was called; `path` has its named segments. */
+  to: string;
   path: Json;
   query: Json;
   body: unknown;
@@ -80,11 +87,17 @@ export interface Surroundings {
 
 interface Submission extends Stored {
   userOpenid: string;
+  /** The session's id, else the digest of the call. */
   submission: string;
+  /** The digest of what was answered; older records have none. */
+  given?: string;
   answer: unknown;
 }
 
-const submissions = kind<Submission>('submission');
+const submissions = kind<Submission>('submission', undefined, ['submission']);
+
+const digest = (...values: unknown[]) =>
+  createHash('sha256').update(JSON.stringify(values)).digest('base64url');
 
 export class Call {
   /** Path, query and body members together; the path wins. */
@@ -97,9 +110,11 @@ export class Call {
   /** Undefined when the call came without a valid token. */
   readonly caller: Account | undefined;
   readonly replyHeaders: Record<string, string> = {};
+  private readonly to: string;
 
   constructor(sent: Sent, caller: Account | undefined, around: Surroundings) {
     this.sent = { ...record(sent.body), ...sent.query, ...sent.path };
+    this.to = sent.to;
     this.body = sent.body;
     this.caller = caller;
     this.store = around.store;
@@ -139,13 +154,19 @@ export class Call {
     return isStaff(this.account) ? this.account : refuse('没有权限', 403);
   }
 
-  /** Does the work of a submission once. Sent again, it is answered as before. */
-  once<Answer>(submission: string, work: () => Answer): Answer {
-    const userOpenid = this.account.userOpenid;
+  /**
+   * Does the work of a hand-in once; sent again, it is answered as before. It is known by its `sessionId`, without one
+   * by all that was sent. A known session with other `answers` (the whole body, unless they are named) is refused.
+   */
+  once<Answer>(work: () => Answer, answers: unknown = this.body): Answer {
+    const { userOpenid } = this.account;
+    const submission = this.text('sessionId') || digest(this.to, this.sent, this.body);
+    const given = digest(answers);
     const known = this.records(submissions).find({ userOpenid, submission });
+    if (known?.given && known.given !== given) refuseForGood('这次作答已在别处提交，可在做题记录中查看');
     if (known) return known.answer as Answer;
     const answer = work();
-    this.records(submissions).add({ userOpenid, submission, answer });
+    this.records(submissions).add({ userOpenid, submission, given, answer });
     return answer;
   }
 

@@ -1,8 +1,12 @@
 // What the app's page may load, run and connect to.
 import { settings } from '@/settings';
 
+/** Every setting whose name ends in "Origin" is a host that the app calls, or opens sockets to. */
+const hosts = Object.entries(settings)
+  .flatMap(([name, origin]) => (name.endsWith('Origin') && origin ? [origin] : []))
+  .flatMap((origin) => [origin, origin.replace(/^http/, 'ws')]);
+
 export function contentPolicy(styleHashes: string[]): string {
-  const api = settings.apiOrigin;
   return [
     `default-src 'self'`,
     `script-src 'self' 'wasm-unsafe-eval'`,
@@ -10,7 +14,7 @@ export function contentPolicy(styleHashes: string[]): string {
     `style-src-attr 'unsafe-inline'`,
     `img-src 'self' data: blob: https:`,
     `media-src 'self' blob: https:`,
-    `connect-src 'self' blob: ${api} ${api.replace(/^http/, 'ws')}`.trimEnd(),
+    ['connect-src', `'self'`, 'blob:', ...hosts].join(' '),
     // the in-app web page opens addresses that the content names
     `frame-src 'self' https: http:`,
     `object-src 'none'`,

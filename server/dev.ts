@@ -6,6 +6,6 @@ import { upgradeTo } from './upgrade';
 
 const service = serviceOfEnvironment(fileURLToPath(new URL('../data/dev', import.meta.url)));
 
-export const isServiceAddress = (url: string) => /^\/(system|plan|exam|store)\//.test(url);
+export { isServiceAddress } from './service';
 export const answer = getRequestListener(service.fetch);
 export const upgrade = upgradeTo(service);

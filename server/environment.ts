@@ -3,10 +3,32 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createService, type Service } from './service';
 
-export const port = Number(process.env.PORT ?? 21000);
+/** Ends the start with a sentence that tells the way out. */
+export function giveUp(sentence: string): never {
+  console.error(sentence);
+  process.exit(1);
+}
+
+export function portOfEnvironment(): number {
+  const named = process.env.PORT || '21000';
+  const port = /^\d+$/.test(named) ? Number(named) : 0;
+  return port > 0 && port < 65_536
+    ? port
+    : giveUp(`PORT is "${named}", but must be a number from 1 to 65535: PORT=21001 npm start`);
+}
 
 export function serviceOfEnvironment(folder: string): Service {
-  const data = process.env.DATA ?? folder;
-  mkdirSync(data, { recursive: true });
-  return createService({ database: join(data, 'quorvi.db'), smsCode: process.env.SMS_CODE });
+  const data = process.env.DATA || folder;
+  const database = join(data, 'quorvi.db');
+  try {
+    mkdirSync(data, { recursive: true });
+    const service = createService({ database, smsCode: process.env.SMS_CODE });
+    service.store.check();
+    return service;
+  } catch (failure) {
+    const reason = failure instanceof Error ? failure.message : String(failure);
+    return giveUp(
+      `The data in ${database} can't be used (${reason}): move its folder aside to begin anew, or name another one with DATA=folder.`,
+    );
+  }
 }

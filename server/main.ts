@@ -8,9 +8,11 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { contentPolicy } from './contentPolicy';
-import { port, serviceOfEnvironment } from './environment';
+import { giveUp, portOfEnvironment, serviceOfEnvironment } from './environment';
+import { isServiceAddress } from './service';
 import { upgradeTo } from './upgrade';
 
+const port = portOfEnvironment();
 const builtApp = fileURLToPath(new URL('../app', import.meta.url));
 const service = serviceOfEnvironment(fileURLToPath(new URL('../../data', import.meta.url)));
 
@@ -23,7 +25,7 @@ const policy = contentPolicy(styleHashes);
 
 const app = new Hono();
 app.use(compress());
-app.all('/:root{system|plan|exam|store}/*', (c) => service.fetch(c.req.raw));
+app.use(async (c, next) => (isServiceAddress(c.req.path) ? service.fetch(c.req.raw) : next()));
 app.use(
   serveStatic({
     root: builtApp,
@@ -47,9 +49,9 @@ const server = serve({ fetch: app.fetch, port }, () => {
 
 server.on('upgrade', upgradeTo(service));
 server.on('error', (failure: NodeJS.ErrnoException) => {
-  if (failure.code !== 'EADDRINUSE') throw failure;
-  console.error(`Port ${port} is taken. Choose another one: PORT=21001 npm start`);
-  process.exit(1);
+  if (failure.code !== 'EADDRINUSE' && failure.code !== 'EACCES') throw failure;
+  const why = failure.code === 'EACCES' ? 'is not yours to use' : 'is taken';
+  giveUp(`Port ${port} ${why}. Choose another one: PORT=${port === 21001 ? 21002 : 21001} npm start`);
 });
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {

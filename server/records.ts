@@ -5,10 +5,13 @@ export interface Stored {
   id: number;
 }
 
-/** A kind of record: its name, and the samples that a new database starts with (delete data/dev to see changed ones). */
+/**
+ * A kind of record: its name, and the samples that it starts with (delete data/dev to see changed ones). They are made
+ * when the kind is first used, also in an older data file, and may follow from what the store holds then.
+ */
 export interface Kind<T extends Stored> {
   name: string;
-  samples: (now: Date) => T[];
+  samples: (now: Date, store: RecordStore) => T[];
   /** The members that find few records among thousands. */
   lookups: (keyof T & string)[];
 }
@@ -38,17 +41,19 @@ export class Records<T extends Stored> {
   private readonly database: Database.Database;
   private readonly table: string;
 
-  constructor(database: Database.Database, { name, samples, lookups }: Kind<T>, now: () => Date) {
+  constructor(database: Database.Database, { name, lookups }: Kind<T>, samples: () => T[]) {
     this.database = database;
     this.table = `"${name}"`;
-    const known = database.prepare(`select 1 from sqlite_master where type = 'table' and name = ?`).get(name);
-    if (known) return;
-    // autoincrement: the id of a removed record never comes back
-    database.exec(`create table ${this.table} (id integer primary key autoincrement, value text not null)`);
-    const insert = database.prepare(`insert into ${this.table} (id, value) values (?, ?)`);
-    for (const sample of samples(now())) insert.run(sample.id, JSON.stringify(sample));
+    const known = database
+      .prepare('select name from sqlite_master where tbl_name = ?')
+      .raw()
+      .all(name)
+      .flat();
+    if (!known.includes(name)) this.create(samples());
     for (const member of lookups) {
-      database.exec(`create index "${name} by ${member}" on ${this.table} (value ->> '$.${member}')`);
+      const index = `${name} by ${member}`;
+      if (!known.includes(index))
+        database.exec(`create index "${index}" on ${this.table} (value ->> '$.${member}')`);
     }
   }
 
@@ -99,6 +104,15 @@ export class Records<T extends Stored> {
     return this.database.prepare(`delete from ${this.table} where id = ?`).run(id).changes > 0;
   }
 
+  private create(samples: T[]): void {
+    // autoincrement: the id of a removed record never comes back
+    this.database.exec(
+      `create table ${this.table} (id integer primary key autoincrement, value text not null)`,
+    );
+    const insert = this.database.prepare(`insert into ${this.table} (id, value) values (?, ?)`);
+    for (const sample of samples) insert.run(sample.id, JSON.stringify(sample));
+  }
+
   private matching(match: Match<T>): [conditions: string, values: Plain[]] {
     const wanted = Object.entries<Plain | undefined>(match).filter(
       (entry): entry is [string, Plain] => entry[1] !== undefined,
@@ -125,18 +139,26 @@ export class RecordStore {
   /** `file` may be ":memory:". */
   constructor(file: string, now: () => Date) {
     this.database = new Database(file);
+    // A second service may work on the same file: wait for it.
+    this.database.pragma('busy_timeout = 5000');
     this.database.pragma('journal_mode = wal');
     this.database.pragma('synchronous = normal');
     this.now = now;
   }
 
   of<T extends Stored>(which: Kind<T>): Records<T> {
-    return new Records(this.database, which, this.now);
+    return new Records(this.database, which, () => which.samples(this.now(), this));
   }
 
-  /** Runs `work` whole or not at all. */
+  /** Runs `work` whole or not at all. It takes the lock first: who has read already can't wait for it. */
   whole<Result>(work: () => Result): Result {
-    return this.database.transaction(work)();
+    return this.database.transaction(work).immediate();
+  }
+
+  /** Throws when the file is damaged. */
+  check(): void {
+    const findings = this.database.prepare('pragma quick_check(1)').raw().all().flat();
+    if (findings[0] !== 'ok') throw new Error('the file is damaged');
   }
 
   close(): void {

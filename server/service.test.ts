@@ -1,10 +1,18 @@
-import { describe, expect, it, vi } from 'vitest';
-import { accounts } from './accounts';
-import { asking } from './asking';
-import { Call } from './call';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { number, record } from '@/api/read';
+import { asking, askingAs } from './asking';
+import { calls } from './call';
 import { kind, RecordStore, type Stored } from './records';
 import { createService } from './service';
-import { SmsCodes } from './smsCodes';
+import { hearing } from './sockets';
+import { upgradeTo } from './upgrade';
 
 interface Note extends Stored {
   text: string;
@@ -35,18 +43,91 @@ describe('records', () => {
   });
 });
 
-it('does a repeated submission once, for each account', () => {
-  const store = new RecordStore(':memory:', () => now);
-  const handIn = (phonenumber: string) => {
-    const caller = store.of(accounts).find({ phonenumber });
-    const around = { store, now, smsCodes: new SmsCodes(() => {}) };
-    const call = new Call({ path: {}, query: {}, body: {} }, caller, around);
-    return call.once('session-1', () => call.records(notes).add({ text: phonenumber, done: true }));
+describe('a data file', () => {
+  function newFile() {
+    const folder = mkdtempSync(join(tmpdir(), 'quorvi-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
+    return join(folder, 'quorvi.db');
+  }
+
+  it('of an earlier version gets the samples of a later kind, which may follow from its records', () => {
+    const file = newFile();
+    const earlier = new RecordStore(file, () => now);
+    earlier.of(notes).add({ text: 'own', done: false });
+    earlier.close();
+    const open = kind<Note>('openNote', (_, store) => store.of(notes).where({ done: false }));
+    const later = new RecordStore(file, () => now);
+    expect(later.of(open).where()).toMatchObject([{ text: 'own' }]);
+    later.close();
+  });
+
+  it('is waited for while another service writes to it', async () => {
+    const file = newFile();
+    const store = new RecordStore(file, () => now);
+    store.of(notes);
+    const writing = `
+      const database = new (require('libsql'))(process.argv[1]);
+      database.exec("begin immediate; insert into note (value) values ('{}')");
+      console.log('locked');
+      setTimeout(() => database.exec('commit'), 200);`;
+    await once(spawn(process.execPath, ['-e', writing, file]).stdout, 'data');
+    store.whole(() => store.of(notes).add({ text: `after ${store.of(notes).where().length}`, done: true }));
+    expect(store.of(notes).find({})).toMatchObject({ text: 'after 2' });
+    store.close();
+  });
+});
+
+it('counts a hand-in once for each account, by its session or else by all that it sent', async () => {
+  const handIn = calls({
+    'POST /:what': (call) => call.once(() => call.records(notes).add({ text: '', done: true }).id),
+  });
+  const service = createService({ families: { './exam/': { default: handIn } } });
+  const [student, other] = [askingAs(service, '13800000001'), askingAs(service, '13800000005')];
+  const replies = [
+    await student('POST /exam/one', { sessionId: 's', letter: 'A' }),
+    await student('POST /exam/one', { sessionId: 's', letter: 'A' }),
+    await student('POST /exam/one', { sessionId: 's', letter: 'B' }),
+    await other('POST /exam/one', { sessionId: 's', letter: 'A' }),
+    await student('POST /exam/one', [{ letter: 'A' }]),
+    await student('POST /exam/one', [{ letter: 'A' }]),
+    await student('POST /exam/one', [{ letter: 'B' }]),
+    await student('POST /exam/another', [{ letter: 'B' }]),
+  ];
+  expect(replies.map(({ data }) => data)).toEqual([6, 6, { rejected: true }, 7, 8, 8, 9, 10]);
+});
+
+it('stands in for other hosts: forms and sockets without a token, replies as they are', async () => {
+  const host = {
+    default: calls({ 'POST /hear': (call) => ({ result: [call.text('q')] }) }),
+    sockets: hearing({ '/v1.0/chat': (call, _, line) => line.send(call.text('key') + call.text('ask')) }),
   };
-  const first = handIn('13800000001');
-  expect(handIn('13800000001')).toEqual(first);
-  expect(handIn('13800000002')).not.toEqual(first);
-  expect(store.of(notes).where()).toHaveLength(3);
+  const service = createService({ families: { './outside/': host } });
+  const reply = await service.request('/outside/hear', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
+    body: 'q=a%2Bb%3D',
+  });
+  expect(await reply.json()).toEqual({ result: ['a+b='] });
+  const send = vi.fn();
+  service.connect('/outside/v1.0/chat?key=1%2B', '', { send, close() {} })?.hear('{"ask":"2"}');
+  expect(send).toHaveBeenCalledExactlyOnceWith('1+2');
+});
+
+it.each(['application/json', 'multipart/form-data; boundary=x'])(
+  'refuses a broken body: %s',
+  async (type) => {
+    const sent = { method: 'POST', headers: { 'Content-Type': type }, body: '{"half' };
+    const reply = await createService().request('/system/api/uploadImg', sent);
+    expect(await reply.json()).toMatchObject({ code: 400, msg: '请求格式有误' });
+  },
+);
+
+it('refuses a socket to an address that is none', async () => {
+  const server = createServer().on('upgrade', upgradeTo(createService())).listen(0);
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const socket = new WebSocket(`ws://localhost:${number(record(server.address()).port)}//`);
+  expect(await once(socket, 'close')).toContain(1008);
 });
 
 it('carries chat messages to the other party, and lets nobody speak for another', () => {

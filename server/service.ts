@@ -1,11 +1,13 @@
-// The local service: the four roots of the back end as one Hono app. Families of calls are found by their place
-// (system/, plan/, exam/, store/); call.ts shows how to write one.
+// The local service as one Hono app: the four roots of the back end, and `outside` for the other hosts that the app
+// calls. Families of calls are found in the folder of their root; call.ts shows how to write one.
 import { Hono, type Context } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { routePath } from 'hono/route';
 import { parseJson } from '@/utils/json';
 import { accountOf, accounts, signIn, type SignedIn } from './accounts';
+import { readBody } from './body';
 import { Call, isOpen, refuse, Refusal, type Handler, type Sent } from './call';
+import { inRange } from './ranges';
 import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
 import { Exchange, type Hear, type Peer } from './sockets';
@@ -16,6 +18,8 @@ export interface ServiceOptions {
   now?: () => Date;
   /** Every SMS code is this one. */
   smsCode?: string;
+  /** By their files, "./exam/practice.ts"; those that are there when left out. */
+  families?: Record<string, Family>;
 }
 
 export interface Service extends Hono {
@@ -23,8 +27,8 @@ export interface Service extends Hono {
   store: RecordStore;
   /** A token without the login call, for tests. */
   signIn: (phone: string) => SignedIn;
-  /** Joins a socket; undefined where there is none for the account. */
-  connect: (path: string, token: string, peer: Peer) => Connection | undefined;
+  /** Joins the socket of a path with its query; undefined where there is none for the account. */
+  connect: (address: string, token: string, peer: Peer) => Connection | undefined;
   close: () => void;
 }
 
@@ -38,32 +42,43 @@ interface Family {
   sockets?: Record<string, Hear>;
 }
 
-const families = import.meta.glob<Family>(['./{system,plan,exam,store}/*.ts', '!./**/*.test.ts'], {
-  eager: true,
-});
+export const isServiceAddress = (path: string) => /^\/(system|plan|exam|store|outside)\//.test(path);
+
+const found = import.meta.glob<Family>(['./*/*.ts', '!./samples/*', '!./**/*.test.ts'], { eager: true });
 
 export function createService({
   database = ':memory:',
   now = () => new Date(),
   smsCode,
+  families = found,
 }: ServiceOptions = {}): Service {
   const app = new Hono();
   const store = new RecordStore(database, now);
   const smsCodes = new SmsCodes((line) => console.info(line), smsCode);
 
-  app.use(bodyLimit({ maxSize: 12 * 1024 * 1024 }));
+  app.use(bodyLimit({ maxSize: 12 * 1024 * 1024, onError: () => refuse('内容太大，无法上传', 413) }));
 
+  const callerOf = (token: string | undefined) => (token ? accountOf(store, token, now()) : undefined);
   const callBy = (token: string | undefined, sent: Sent) =>
-    new Call(sent, token ? accountOf(store, token, now()) : undefined, { store, smsCodes, now: now() });
+    new Call(sent, callerOf(token), { store, smsCodes, now: now() });
 
-  const answer = (handler: Handler, path: string) => async (c: Context) => {
-    const sent = { path: c.req.param(), query: c.req.query(), body: await readBody(c) };
+  const answer = (handler: Handler, root: string, path: string) => async (c: Context) => {
+    const sent = {
+      to: c.req.path,
+      path: c.req.param(),
+      query: c.req.query(),
+      body: await readBody(c.req.raw),
+    };
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
-    const call = callBy(token, sent);
-    if (!call.caller && !isOpen(path, handler)) refuse('登录已过期，请重新登录', 28004);
-    const data = store.whole(() => handler(call));
-    if (data instanceof Response) return data;
-    return c.json({ code: 200, success: true, msg: '', data: data ?? null }, 200, call.replyHeaders);
+    // Other hosts know neither our tokens nor the form of our replies.
+    const isOutside = root === '/outside';
+    const { data, headers } = store.whole(() => {
+      const call = callBy(token, sent);
+      if (!call.caller && !isOutside && !isOpen(path, handler)) refuse('登录已过期，请重新登录', 28004);
+      return { data: handler(call) ?? null, headers: call.replyHeaders };
+    });
+    if (data instanceof Response) return c.req.method === 'GET' ? inRange(data, c.req.header('Range')) : data;
+    return c.json(isOutside ? data : { code: 200, success: true, msg: '', data }, 200, headers);
   };
 
   const exchanges: Exchange[] = [];
@@ -71,22 +86,26 @@ export function createService({
     const root = `/${file.split('/')[1] ?? ''}`;
     for (const [name, handler] of Object.entries(calls)) {
       const [method = '', path = ''] = name.split(' ');
-      app.on(method, root + path, answer(handler, path));
+      app.on(method, root + path, answer(handler, root, path));
     }
     for (const [path, hear] of Object.entries(sockets)) exchanges.push(new Exchange(root + path, hear));
   }
 
-  function connect(path: string, token: string, peer: Peer): Connection | undefined {
-    const owner = accountOf(store, token, now())?.userOpenid ?? '';
-    const exchange = exchanges.find((some) => some.isFor(path, owner));
+  function connect(address: string, token: string, peer: Peer): Connection | undefined {
+    const [to = '', ...search] = address.split('?');
+    const query = Object.fromEntries(new URLSearchParams(search.join('?')));
+    const owner = store.whole(() => callerOf(token))?.userOpenid ?? '';
+    const exchange = exchanges.find((some) => some.isFor(to, owner));
     if (!exchange) return undefined;
     const { hear, leave } = exchange.join(owner, peer);
     return {
       hear(text) {
-        const call = callBy(token, { path: {}, query: {}, body: parseJson(text) });
-        if (!call.caller) return peer.close();
         try {
-          store.whole(() => hear(call, text));
+          store.whole(() => {
+            const call = callBy(token, { to, path: {}, query, body: parseJson(text) });
+            if (call.caller || exchange.isOpen) hear(call, text);
+            else peer.close();
+          });
         } catch (failure) {
           if (!(failure instanceof Refusal)) console.error('A socket failed:', failure);
         }
@@ -117,23 +136,4 @@ export function createService({
     connect,
     close: () => store.close(),
   });
-}
-
-async function readBody(c: Context): Promise<unknown> {
-  if (c.req.header('Content-Type')?.startsWith('multipart/form-data')) return readForm(c);
-  const text = await c.req.text();
-  if (text === '') return undefined;
-  try {
-    return JSON.parse(text) as unknown;
-  } catch {
-    throw new Refusal('请求格式有误', 400);
-  }
-}
-
-async function readForm(c: Context) {
-  const parts = Object.entries(await c.req.parseBody()).map(
-    async ([name, part]) =>
-      [name, typeof part === 'string' ? part : new Uint8Array(await part.arrayBuffer())] as const,
-  );
-  return Object.fromEntries(await Promise.all(parts));
 }

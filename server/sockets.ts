@@ -4,7 +4,7 @@
 //     '/websocket/:openid': (call, text, line) => line.tell(call.text('toOpenid'), text),
 //   });
 //
-// `call` holds the members of a JSON text. Heartbeats are answered here, for all.
+// `call` holds the members of a JSON text and of the address's query. Heartbeats are answered here, for all.
 import { parse } from 'hono/utils/cookie';
 import type { Call } from './call';
 
@@ -26,18 +26,21 @@ export const hearing = (table: Record<string, Hear>) => table;
 
 /** Who is connected to one kind of socket. */
 export class Exchange {
+  /** Another host's address that names no account is open to all: what is heard there checks its own signature. */
+  readonly isOpen: boolean;
   private readonly pattern: RegExp;
   private readonly hear: Hear;
   private readonly connected = new Map<Peer, string>();
 
   constructor(path: string, hear: Hear) {
-    this.pattern = new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`);
+    this.isOpen = path.startsWith('/outside/') && !path.includes(':');
+    this.pattern = new RegExp(`^${path.replaceAll('.', '\\.').replace(/:\w+/g, '([^/]+)')}$`);
     this.hear = hear;
   }
 
   /** An account connects to the address that ends in its own id. */
   isFor(path: string, userOpenid: string): boolean {
-    return this.pattern.exec(path)?.[1] === userOpenid;
+    return this.isOpen ? this.pattern.test(path) : this.pattern.exec(path)?.[1] === userOpenid;
   }
 
   join(userOpenid: string, peer: Peer) {

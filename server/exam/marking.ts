@@ -1,10 +1,9 @@
 // What a practice that is handed in becomes: one record for itself, and one a question in it.
-import type { OptionLetter } from '@/questions/bank/question';
 import type { PracticeReportData } from '@/questions/bank/report';
 import { grouped } from '../grouped';
 import type { Stored } from '../records';
 import { durationText, timeText } from '../time';
-import type { Bank, Question } from './banks';
+import { bankOfQuestion, type Bank, type Question } from './banks';
 
 export interface Practice extends Stored {
   userOpenid: string;
@@ -19,7 +18,8 @@ export interface Practice extends Stored {
 
 export interface Answer extends Stored {
   userOpenid: string;
-  practice: number;
+  /** Absent where it was given elsewhere: in an exam. */
+  practice?: number;
   bank: string;
   queId: number;
   letter: string;
@@ -35,7 +35,7 @@ export interface Answer extends Stored {
 /** What a student gave as an answer, and how long it took. */
 export interface Given {
   question: Question;
-  letter: OptionLetter;
+  letter: string;
   seconds: number;
 }
 
@@ -102,14 +102,18 @@ export function practiceOf(
   };
 }
 
-export const answersOf = (practice: Practice, given: Given[]): Omit<Answer, 'id'>[] =>
-  given.map((one) => ({
-    userOpenid: practice.userOpenid,
-    practice: practice.id,
-    bank: practice.bank,
-    queId: one.question.id,
-    letter: one.letter,
-    right: isRight(one),
-    seconds: one.seconds,
-    day: practice.createTime.slice(0, 10),
-  }));
+export const answerOf = (
+  one: Given,
+  userOpenid: string,
+  time: string,
+  practice?: number,
+): Omit<Answer, 'id'> => ({
+  userOpenid,
+  practice,
+  bank: bankOfQuestion(one.question.id)?.name ?? '',
+  queId: one.question.id,
+  letter: one.letter,
+  right: isRight(one),
+  seconds: one.seconds,
+  day: time.slice(0, 10),
+});

@@ -2,6 +2,7 @@ import { chinaDate } from '@/utils/dateUtils';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
+import { errorEntries } from './errorBook';
 
 interface Paper {
   id: number;
@@ -97,6 +98,13 @@ it('marks an exam once, and shows it in the records, the overview and the report
   expect(report).toMatchObject({ rightNum: right.length, useTime: '62分05秒', answeredNum: 57 });
   expect(answers.map(({ key }) => key)).toEqual(opened.questions.map(({ key }) => key));
   expect(await handIn(opened, { elapsedSeconds: 1 })).toEqual(first);
+  expect(await handIn(opened, { answers: [] })).toMatchObject({ code: 409, data: { rejected: true } });
+
+  const filed = service.store.of(errorEntries).where({ userOpenid: 'qrv100005' });
+  expect(filed.map(({ errorNum }) => errorNum)).toEqual(Array(55 - right.length).fill(1));
+  expect(await get('studyRecord/getByStudyDate', { studyDate: '2026-03-09' })).toMatchObject({ queNum: 57 });
+  const tree = await get('queType/app/getCsChapterQueBuild', { subject: '逻辑' });
+  expect(tree).toMatchObject({ newAnswer: { ifNew: true } });
 
   const { id } = opened.paper;
   expect(await get('paperAnswer/questions', { paperId: id })).toEqual({ recordId: record.id });

@@ -23,6 +23,8 @@ export interface HandIn {
   written?: number[];
 }
 
+export const isAnswered = ({ letter, images }: Given) => letter !== '' || images.length > 0;
+
 const isRight = ({ question, letter }: Given) =>
   isOptionLetter(letter) && !isSubjective(question) && letter === question.rightAnswer;
 
@@ -86,7 +88,7 @@ export function recordOf({
       allQueNum: given.length,
       objectiveNum: objective.length,
       subjectiveNum: subjective.length,
-      answeredNum: given.filter(({ letter, images }) => letter !== '' || images.length > 0).length,
+      answeredNum: given.filter(isAnswered).length,
       rightNum,
       rightRate: objective.length > 0 ? rightNum / objective.length : 0,
       useTime: durationText(elapsedSeconds),

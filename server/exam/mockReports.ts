@@ -4,6 +4,7 @@ import { readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
 import { pastPapers } from './mockPapers';
 import { beaten, paperRecords } from './paperRecords';
+import { withStatistics } from './questionStatistics';
 
 const ofPaper = (call: Call) =>
   call.records(paperRecords).find({ userOpenid: call.owner(), paperId: call.number('paperId') });
@@ -39,7 +40,7 @@ function mostMissed(call: Call) {
     .slice(0, 2)
     .flatMap((paper) => {
       const own = sat.find(({ paperId }) => paperId === paper.id)?.userAns ?? [];
-      return paper.questions
+      return withStatistics(call, paper.questions)
         .filter((question) => !isSubjective(question))
         .map(({ id, key, section, subject, accuracy }) => ({
           paperName: paper.name,

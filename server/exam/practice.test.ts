@@ -2,6 +2,8 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
 import type { Question } from './banks';
+import { errorEntries } from './errorBook';
+import { latestOf, studyRecords } from './studyData';
 
 interface Row {
   queNo: number;
@@ -67,10 +69,11 @@ describe('a chapter practice', () => {
     expect((await firstBatch(100)).at(-1)?.id).toBe(first[0]?.id);
   });
 
-  it('counts a repeated hand-in once and answers it the same', async () => {
+  it('counts a repeated hand-in once and answers it the same, but refuses it with other answers', async () => {
     const batch = await firstBatch(1);
     const first = await handIn(batch, right);
-    expect(await handIn(batch, wrong)).toEqual(first);
+    expect(await handIn(batch, right)).toEqual(first);
+    expect(await handIn(batch, wrong)).toMatchObject({ code: 409, data: { rejected: true } });
     expect((await tree()).muluList.queType[0]).toMatchObject({ queNo: 1, rate: 5 });
   });
 
@@ -80,6 +83,22 @@ describe('a chapter practice', () => {
     expect((await tree()).muluList.queType[0]).toMatchObject({ queNo: 1, rate: 0 });
     await handIn(batch, right, 'practice-2');
     expect((await tree()).muluList.queType[0]).toMatchObject({ queNo: 1, rate: 5 });
+  });
+
+  it('files what is wrong in the error book, and counts each answer for its question', async () => {
+    const batch = await firstBatch(2);
+    const [missed] = batch;
+    if (!missed) throw new Error('There is no question.');
+    const book = () => service.store.of(errorEntries).where({ userOpenid: 'qrv100005' });
+    const missOne = (question: Question) => (question === missed ? wrong : right)(question);
+    for (const session of ['one', 'one', 'two']) await handIn(batch, missOne, session);
+    const entry = { queId: missed.id, bank: '逻辑', myAnswer: wrong(missed), errorNum: 2 };
+    expect(book()).toMatchObject([{ ...entry, isCorrect: 0, errorTime: '2026-03-09 13:00:00' }]);
+    await handIn(batch, right, 'three');
+    expect(book()).toMatchObject([{ ...entry, isCorrect: 1 }]);
+
+    const { data } = await ask('GET /exam/api/exam/queSelectLogic/getQueById', { queId: missed.id });
+    expect(data).toMatchObject({ answerNum: missed.answerNum + 3, rightNum: missed.rightNum + 1 });
   });
 
   it('refuses for good what no retry can mend, and keeps nothing of it', async () => {
@@ -108,6 +127,16 @@ describe('a chapter practice', () => {
     const [after] = (await tree()).muluList.queType;
     expect(after?.context).toEqual([{ ...section, queNo: 0, rate: 0 }, ...others]);
   });
+});
+
+it('begins the error books with all that the sample student got wrong', () => {
+  const book = service.store.of(errorEntries).where({ userOpenid: 'qrv100001' });
+  const given = latestOf(studyRecords(service).answers.where({ userOpenid: 'qrv100001' }));
+  const missed = [...given.values()].filter(({ right }) => right === false).map(({ queId }) => queId);
+  expect(book.map(({ queId }) => queId)).toEqual(expect.arrayContaining(missed));
+  // Her mock exams asked many a question again.
+  expect(book.some(({ errorNum }) => errorNum > 1)).toBe(true);
+  expect(book.some(({ isCorrect }) => isCorrect === 1)).toBe(true);
 });
 
 it('shows the tree to everyone, without anybody’s progress', async () => {

@@ -24,7 +24,7 @@ function batch(call: Call) {
   const size = call.number('size') || 5;
   // New questions beyond this batch: without any, the next one repeats old ones.
   const newLeft = Math.max(0, asked.filter(({ id }) => !given.has(id)).length - size);
-  return asked
+  return withStatistics(call, asked)
     .sort((one, other) => urgency(given.get(one.id)) - urgency(given.get(other.id)))
     .slice(0, size)
     .map((question) => ({

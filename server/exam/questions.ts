@@ -4,6 +4,7 @@ import { kind, type Stored } from '../records';
 import { timeText } from '../time';
 import { economicsBank, logicBank, mathBank, type Bank } from './banks';
 import { isCollected } from './collection';
+import { withStatistics } from './questionStatistics';
 
 interface Feedback extends Stored {
   userOpenid: string;
@@ -17,7 +18,7 @@ interface Feedback extends Stored {
 const feedback = kind<Feedback>('questionFeedback');
 
 function body(call: Call, { questions }: Bank) {
-  const question = questions.find(({ id }) => id === call.number('queId'));
+  const question = withStatistics(call, questions).find(({ id }) => id === call.number('queId'));
   return question && { ...question, userCollectQue: isCollected(call, call.owner(), question.id) };
 }
 
@@ -35,7 +36,14 @@ function search(call: Call, { questions }: Bank) {
   const found = call.has('queId')
     ? questions.filter(({ id }) => id === call.number('queId'))
     : questions.filter(({ question }) => words !== '' && readable(question).includes(words));
-  return call.page(found.map(({ id, subject, question, accuracy }) => ({ id, subject, question, accuracy })));
+  return call.page(
+    withStatistics(call, found).map(({ id, subject, question, accuracy }) => ({
+      id,
+      subject,
+      question,
+      accuracy,
+    })),
+  );
 }
 
 const initialBanks = { queSelectLogic: logicBank, queSelectMath: mathBank, queSelect: economicsBank };

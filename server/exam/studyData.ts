@@ -1,5 +1,5 @@
-// What students did: one record a practice that was handed in, and one a question in it. All progress, statistics and
-// rankings follow from these two. A question counts once, with its latest answer.
+// What students did: one record a practice that was handed in, and one an answer, in a practice or elsewhere. All
+// progress, statistics and rankings follow from these two. A question counts once, with its latest answer.
 import type { Call } from '../call';
 import { kind } from '../records';
 import { sampleHistory } from '../samples/history';
@@ -13,9 +13,9 @@ const answers = kind<Answer>('answer', (now) => sampleHistory(now).answers, [
 ]);
 
 /** Both at once, so that the samples of both are made for the same day. */
-export const studyRecords = (call: Call) => ({
-  practices: call.records(practices),
-  answers: call.records(answers),
+export const studyRecords = ({ store }: Pick<Call, 'store'>) => ({
+  practices: store.of(practices),
+  answers: store.of(answers),
 });
 
 /** The latest answer to each question; the answers come with the newest first. */

@@ -7,6 +7,7 @@ import { timeText } from '../time';
 import { banks, economicsBank, mathBank, type Bank, type Question } from './banks';
 import { rightRate, type Answer, type Practice } from './marking';
 import { beaten, paperRecords, type PaperRecord } from './paperRecords';
+import { withStatistics } from './questionStatistics';
 import { latestOf, studyRecords } from './studyData';
 
 /** A question, and the student's latest answer to it. */
@@ -244,7 +245,7 @@ function overview(call: Call) {
     subject,
     updatedAt: timeText(call.now),
     ...figuresOf(
-      withChapters(asked, given).flatMap(({ questions }) => questions),
+      withChapters(asked, given).flatMap(({ questions }) => withStatistics(call, questions)),
       given,
       call.now,
     ),

@@ -3,7 +3,7 @@
 import { optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { banks, logicBank, mathBank, type Bank, type Question } from '../exam/banks';
-import { answersOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
+import { answerOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
 import { grouped } from '../grouped';
 import { atTime } from '../time';
 import { chance } from './chance';
@@ -51,10 +51,10 @@ function batches(bank: Bank): Given[][] {
   });
 }
 
-/** The main subjects rarely at first, and of late almost every day; the others now and then. */
+/** The main subjects rarely at first, and of late almost every day; the others now and then, and not last. */
 function daysAgo(bank: Bank, left: number, count: number): number {
   const share = left / count;
-  return Math.floor(isMain(bank) ? left + 80 * share ** 6 : 8 * chance(bank.treeId) + 80 * share);
+  return Math.floor(isMain(bank) ? left + 80 * share ** 6 : 2 + 6 * chance(bank.treeId) + 80 * share);
 }
 
 function sessions(bank: Bank, now: Date): Session[] {
@@ -85,8 +85,8 @@ export function sampleHistory(now: Date): { practices: Practice[]; answers: Answ
     const practice = { id, ...practiceOf(student, `sample-${id}`, bank, given, at) };
     practices.push(practice);
     for (const one of given) {
-      const kept = answersOf(practice, [one]).map((answer) => ({ id: answers.length + 1, ...answer }));
-      answers.push(...kept.map((answer) => withCredit(answer, one)));
+      const answer = { id: answers.length + 1, ...answerOf(one, student, practice.createTime, id) };
+      answers.push(withCredit(answer, one));
     }
   }
   return { practices, answers };

@@ -1,3 +1,4 @@
+import { record, text } from '@/api/read';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { asking, askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
@@ -132,6 +133,7 @@ describe('an upload', () => {
     ['a recording as a picture', 'uploadImg', 'ID3', 100, 415],
     ['a picture as a recording', 'uploadFileToDic', '\x89PNG\r\n', 100, 415],
     ['more than 10 MB', 'uploadImg', '\x89PNG\r\n', 10 * 1024 * 1024, 413],
+    ['more than any call may send', 'uploadImg', '\x89PNG\r\n', 13 * 1024 * 1024, 413],
   ])('is refused: %s', async (_, call, start, size, code) => {
     const signedIn = askingAs(service, student);
     expect(await signedIn(`POST /system/api/${call}`, form(start, size))).toMatchObject({ code });
@@ -146,4 +148,25 @@ describe('an upload', () => {
     expect((await served.arrayBuffer()).byteLength).toBe(106);
     expect((await service.request('/system/files/1/other.png')).status).toBe(404);
   });
+
+  it.each([
+    ['bytes=0-1', 206, 'bytes 0-1/10', 'ID'],
+    ['bytes=7-', 206, 'bytes 7-9/10', 'efg'],
+    ['bytes=8-99', 206, 'bytes 8-9/10', 'fg'],
+    ['bytes=-2', 206, 'bytes 8-9/10', 'fg'],
+    ['bytes=10-', 416, 'bytes */10', ''],
+    ['bytes=0-1,4-5', 200, null, 'ID3abcdefg'],
+  ])('is served in part: %s', async (Range, status, range, content) => {
+    const reply = await askingAs(service, student)('POST /system/api/uploadFileToDic', form('ID3abcdefg', 0));
+    const served = await service.request(text(record(reply).name), { headers: { Range } });
+    const got = [served.status, served.headers.get('Content-Range'), await served.text()];
+    expect(got).toEqual([status, range, content]);
+  });
+});
+
+it('refuses a nickname of more than twenty characters', async () => {
+  const call = (nickName: string) =>
+    askingAs(service, student)('POST /system/api/sys/user/updateUserInfo', { userId: 1, nickName });
+  expect(await call('😀'.repeat(20))).toMatchObject({ code: 200 });
+  expect(await call('林'.repeat(21))).toMatchObject({ code: 400, msg: '昵称不能超过20个字' });
 });

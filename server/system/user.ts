@@ -2,6 +2,8 @@
 import { accounts, removeAccount, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 
+const longestName = 20;
+
 /** The caller, whose numeric id the call has to name. */
 function self(call: Call, name = 'id'): Account {
   return call.number(name) === call.account.id ? call.account : refuse('没有权限', 403);
@@ -18,9 +20,11 @@ export default calls({
 
   'POST /api/sys/user/updateUserInfo': (call) => {
     const { id, avatar, nickName } = self(call, 'userId');
+    const newName = call.text('nickName').trim();
+    if (Array.from(newName).length > longestName) refuse(`昵称不能超过${longestName}个字`, 400);
     call.records(accounts).change(id, {
       avatar: call.text('avatar') || avatar,
-      nickName: call.text('nickName') || nickName,
+      nickName: newName || nickName,
     });
     return true;
   },

@@ -1,0 +1,85 @@
+// The error books: one entry for each question that a student has got wrong, in whichever bank. A right answer marks
+// it as corrected; only the student takes it out.
+import { isOptionLetter } from '@/questions/bank/question';
+import { kind, type Records, type RecordStore, type Stored } from '../records';
+import { bankOfQuestion } from './banks';
+import { paperRecords } from './paperRecords';
+import { studyRecords } from './studyData';
+
+export interface ErrorEntry extends Stored {
+  userOpenid: string;
+  bank: string;
+  queId: number;
+  /** The last wrong answer, and when it was given. */
+  myAnswer: string;
+  errorTime: string;
+  /** How often it was answered wrongly. */
+  errorNum: number;
+  /** 1 when the latest answer was right. */
+  isCorrect: 0 | 1;
+}
+
+interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId'> {
+  letter: string;
+  /** Undefined where nobody has judged the answer. */
+  right?: boolean;
+  time: string;
+}
+
+export const errorEntries = kind<ErrorEntry>('errorEntry', (_, store) => entriesOfEarlierWork(store), [
+  'userOpenid',
+]);
+
+function entryAfter(
+  { userOpenid, queId, letter, right, time }: Verdict,
+  before: Omit<ErrorEntry, 'id'> | undefined,
+): Omit<ErrorEntry, 'id'> | undefined {
+  if (right === undefined) return before;
+  if (right) return before && { ...before, isCorrect: 1 };
+  const bank = bankOfQuestion(queId)?.name ?? '';
+  const errorNum = (before?.errorNum ?? 0) + 1;
+  return { userOpenid, bank, queId, myAnswer: letter, errorTime: time, errorNum, isCorrect: 0 };
+}
+
+export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
+  const before = book.find({ userOpenid: verdict.userOpenid, queId: verdict.queId });
+  const entry = entryAfter(verdict, before);
+  if (entry && before) book.change(before.id, entry);
+  else if (entry) book.add(entry);
+}
+
+/** The books begin with what is there: the sample student's work, and what an older data file holds. */
+function entriesOfEarlierWork(store: RecordStore): ErrorEntry[] {
+  const verdicts = [...practised(store), ...examined(store)];
+  const entries = new Map<string, Omit<ErrorEntry, 'id'>>();
+  for (const verdict of verdicts.sort((one, other) => one.time.localeCompare(other.time))) {
+    const key = `${verdict.userOpenid} ${verdict.queId}`;
+    const entry = entryAfter(verdict, entries.get(key));
+    if (entry) entries.set(key, entry);
+  }
+  return [...entries.values()].map((entry, index) => ({ ...entry, id: index + 1 }));
+}
+
+function practised(store: RecordStore): Verdict[] {
+  const { practices, answers } = studyRecords({ store });
+  const times = new Map<number | undefined, string>(
+    practices.where().map(({ id, createTime }) => [id, createTime]),
+  );
+  const oldestFirst = answers.where().reverse();
+  return oldestFirst.map((answer) => ({ ...answer, time: times.get(answer.practice) ?? answer.day }));
+}
+
+function examined(store: RecordStore): Verdict[] {
+  const mocks = store.of(paperRecords).where({ examType: 3 });
+  return mocks.flatMap(({ userOpenid, userAns, createTime: time }) =>
+    userAns
+      .filter(({ userAnswer }) => isOptionLetter(userAnswer))
+      .map(({ queId, userAnswer, score }) => ({
+        userOpenid,
+        queId,
+        letter: userAnswer,
+        right: score > 0,
+        time,
+      })),
+  );
+}
