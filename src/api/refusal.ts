@@ -3,6 +3,7 @@ import { PlatformFailure } from '@/platform/failure';
 
 /** The `code` of a call without a valid login. */
 export const LOGIN_EXPIRED = 28004;
+export const loginEndedText = '登录失效，请重新登录';
 
 /**
  * The service has answered, and refused; the message is in its words, empty where it had none. A call that got no

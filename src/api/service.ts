@@ -6,7 +6,7 @@
 import { toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { flag, number, record, text } from './read';
-import { LOGIN_EXPIRED, Refusal } from './refusal';
+import { LOGIN_EXPIRED, loginEndedText, Refusal } from './refusal';
 import { Request, Response, type Header } from './request';
 import { forgetLogin, hasLoginEnded, isSignedIn, readUser } from './user';
 
@@ -54,7 +54,6 @@ const methods = { get: 'GET', post: 'POST', put: 'PUT', delete: 'DELETE' } as co
 const openHeader: Header = { 'Content-Type': 'application/json;charset=UTF-8', loginType: 'app' };
 /** The request client puts the token of the moment behind "Bearer ". */
 const loginHeader: Header = { ...openHeader, Authorization: 'Bearer ' };
-const loginEndedText = '登录失效，请重新登录';
 
 /** A client of one service root; `login: false` for calls that need none. */
 export function service(host: string, { login = true } = {}): Service {

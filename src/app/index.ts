@@ -1,5 +1,7 @@
 // The application object: what happens as the app starts, comes to the front and leaves the screen.
+import { loginChanged } from '@/api/user';
 import { clearNotifications, setBadge } from '@/platform/push';
+import { storage } from '@/platform/storage';
 import { globalData, type AppLifecycle } from '@/shell';
 import { isOpen, openSqlite, restoreDownloadTasks } from './downloads';
 import { checkNetworkOnResume } from './network';
@@ -14,6 +16,8 @@ export function launchApp(): Required<AppLifecycle> {
   pushClient.init();
   void openDownloads();
   restoreDownloadTasks();
+  // Another window has signed in or out; "user" is written after "token".
+  storage.onChange((key) => key === 'user' && loginChanged());
 
   return {
     onShow() {

@@ -9,7 +9,11 @@ const KEPT = 'file:/kept/';
 const temporary = new Map<string, Blob>();
 
 let opening: Promise<Disk<Blob>> | undefined;
-const disk = () => (opening ??= openDisk<Blob>('quorvi-files'));
+const disk = () =>
+  (opening ??= openDisk<Blob>('quorvi-files').catch((error: unknown) => {
+    opening = undefined;
+    throw error;
+  }));
 
 /** Takes in a file for this run of the app and gives its path. */
 export function addFile(file: File): string {
@@ -35,6 +39,12 @@ export async function keepFile(path: string): Promise<string> {
 export async function removeFile(path: string): Promise<void> {
   temporary.delete(path);
   if (path.startsWith(KEPT)) await (await disk()).write(path, undefined, 'relaxed');
+}
+
+/** The paths of the kept files that are pictures. */
+export async function keptPhotos(): Promise<string[]> {
+  const files = await (await disk()).readAll();
+  return [...files].filter(([, file]) => file.type.startsWith('image/')).map(([path]) => path);
 }
 
 const newPath = (folder: string, name: string) =>

@@ -26,11 +26,21 @@ export async function goCourseDetail({ id, userEntry }: Course, showBtn: boolean
   else if (checkLogin()) await openClassroom(id);
 }
 
-/** From elsewhere: the service is asked. Rejects, and opens nothing, when it can't be; gives whether a page opened. */
+/** Undefined when it could not be checked, which the student has been told: that is no "not enrolled". */
+export async function checkAdmitted(courseId: Id): Promise<boolean | undefined> {
+  try {
+    return await isAdmitted(courseId);
+  } catch (failure) {
+    tellFailure(failure, `${failure instanceof Refusal ? '暂时' : '网络异常，'}无法确认报名状态，请稍后再试`);
+    return undefined;
+  }
+}
+
+/** From elsewhere: the service is asked. Gives whether a page opened. */
 export async function openCourse(id: Id, showBtn: boolean): Promise<boolean> {
   const isWanted = beginWay();
-  const admitted = isSignedIn() && (await isAdmitted(id));
-  if (!isWanted()) return false;
+  const admitted = isSignedIn() && (await checkAdmitted(id));
+  if (admitted === undefined || !isWanted()) return false;
   return admitted ? openClassroom(id) : openCourseDetails(id, showBtn);
 }
 

@@ -156,6 +156,14 @@ describe('a live class', () => {
     expect(outcome(app)).toBe(tab);
   });
 
+  it('stays when the enrolment of a paid class cannot be checked, and says so', async () => {
+    const app = await openHere({ answer: answering('getUserRecord', null, 500).answer });
+    await enterLive(live({ ifFree: 1, courseId: 201 }), 'tab', true);
+    await app.settle();
+    expect(outcome(app)).toBe('暂时无法确认报名状态，请稍后再试');
+    expect(app.shell.stack.value).toHaveLength(1);
+  });
+
   it.each([
     ['9', { session_id: '9' }],
     [0, {}],

@@ -129,7 +129,7 @@ describe('the lists', () => {
   ])('fit a student of "%s" on the tab %s', async (specialty, tab, asked) => {
     const { heard, answer } = listen('/getApp');
     const user = JSON.stringify({ id: 1, userOpenid: 'qrv1', enterInfo: { specialty } });
-    const { tap } = await openHome({ stored: { token: 'any', user }, answer });
+    const { tap } = await openHome({ signedIn: student, stored: { user }, answer });
     await tap(tab);
     expect(heard.filter((call) => call.includes('Course')).at(-1)).toBe(`${asked} userOpenid=qrv1`);
   });

@@ -6,8 +6,8 @@ import { showLoading, toast } from '@/platform/dialogs';
 import { startLiveEETemplateWithCode, startPlayback } from '@/platform/video';
 import { readDate } from '@/utils/dateUtils';
 import { beginWay } from './beginWay';
-import { openCourseDetails } from './courses';
-import { bookLive, getBjyPlayBackToken, isAdmitted } from './homeApi';
+import { checkAdmitted, openCourseDetails } from './courses';
+import { bookLive, getBjyPlayBackToken } from './homeApi';
 import type { LiveClass } from './homeRecords';
 
 /** The vendor's screens say themselves what goes wrong in them, but not that they did not open. */
@@ -41,8 +41,8 @@ async function enter(live: LiveClass, from: 'recommended' | 'tab', showBtn: bool
   const paid = live.ifFree !== 0;
   if (!stuCode) return toast('直播房间还未创建！！');
   const isWanted = beginWay();
-  const admitted = !paid || (await isAdmitted(live.courseId));
-  if (!isWanted()) return undefined;
+  const admitted = !paid || (await checkAdmitted(live.courseId));
+  if (admitted === undefined || !isWanted()) return undefined;
   if (!admitted) {
     void toast('您还未报名该课程，请先报名');
     return openCourseDetails(live.courseId, showBtn);

@@ -1,5 +1,7 @@
-import { openApp, smsCode, student, type App, type AppOptions } from '@tests/openApp';
+import { openApp, smsCode, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { expect, it, vi } from 'vitest';
+import { forgetLogin } from '@/api/user';
+import { addFile, keepFile, readFile } from '@/platform/files';
 import { storage, type StorageKey } from '@/platform/storage';
 import { leave, push } from '@/shell';
 
@@ -60,26 +62,37 @@ it('signs in on a full phone until the app is closed, and says so', async () => 
   expect(app.shell.stack.value.map(({ route }) => route)).toEqual(['pages/index/index']);
 });
 
-it('keeps only what belongs to the account that signs in', async () => {
+it("leaves everybody's unfinished work with its photos, and nothing else of other accounts", async () => {
   const key = (...parts: unknown[]) => encodeURIComponent(JSON.stringify(parts));
-  const own = [
-    `qrv:practice:v1:${key('qrv100001', 'new', 1)}`,
-    `qrv:exam:v1:${key('qrv100001', '12')}:task-result`,
-    'qrv:exam-task:["qrv100001",12,3,1]',
-    'qrv:study-type:qrv100001',
-    'clientid',
-  ];
-  const others = [
-    `qrv:practice:v1:${key('qrv100002', 'new', 'qrv100001')}`,
-    'qrv:study-type:qrv1000010',
-    'brushQueSet',
-    'popSystemClass',
-  ];
-  const app = await openLogin();
-  for (const name of [...own, ...others]) storage.set(name as StorageKey, 'kept');
+  const kept = (name: string, type: string) => keepFile(addFile(new File(['x'], name, { type })));
+  const app = await openLogin({ signedIn: teacher });
+  const [answer, stray] = [await kept('answer.png', 'image/png'), await kept('stray.png', 'image/png')];
+  const lesson = await kept('lesson.mp4', 'video/mp4');
+  const staying = {
+    [`qrv:practice:v1:${key('qrv100001', 'new', 1)}`]: 'own',
+    [`qrv:exam:v1:${key('qrv100002', '12')}:task-result`]: {
+      questions: [{ attachments: [{ path: answer }] }],
+    },
+    'qrv:exam-task:["qrv100002",12,3,1]': 'unconfirmed',
+    'qrv:study-type:qrv100001': 'own',
+    clientid: 'this phone',
+  };
+  const going = { 'qrv:study-type:qrv1000010': 'other', brushQueSet: { stray }, popSystemClass: 'seen' };
+  for (const [name, value] of Object.entries({ ...staying, ...going }))
+    storage.set(name as StorageKey, value);
   await agree(app);
   await signInByPassword(app, student);
-  expect(storage.keys().sort()).toEqual([...own, 'token', 'user'].sort());
+  expect(storage.keys().sort()).toEqual([...Object.keys(staying), 'token', 'user'].sort());
+  await vi.waitFor(() => expect(readFile(stray)).rejects.toThrow());
+  await Promise.all([answer, lesson].map(readFile));
+});
+
+it('keeps the practice settings of a student who signs out and in again', async () => {
+  const app = await openLogin({ signedIn: student, stored: { brushQueSet: { num: 15 } } });
+  forgetLogin();
+  await agree(app);
+  await signInByPassword(app, student);
+  expect(storage.get('brushQueSet')).toEqual({ num: 15 });
 });
 
 it.each([

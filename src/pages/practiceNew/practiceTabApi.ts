@@ -2,7 +2,7 @@
 import { isRecord, type Json } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { isSignedIn, readUser } from '@/api/user';
+import { hasLoginEnded, isSignedIn, readUser } from '@/api/user';
 import type { PracticeParameters } from '@/questions/bank/practiceKit';
 import { formatTime2 } from '@/utils/dateUtils';
 import { readChapterTree, type ChapterTree } from './chapterTree';
@@ -18,9 +18,11 @@ export async function getChapterTree(of: Subject, remark: string): Promise<Chapt
   const asked = initial
     ? { courseType: initial.tree, subject, ...(initial.bank === 'new' && { remark }) }
     : { subject, remark: '' };
-  const data = isSignedIn()
-    ? await exam.get(`/api/exam/queType/app/${name}`, { ...asked, userOpenid: readUser().userOpenid })
-    : await openExam.get(`/api/noToken/${name}`, asked);
+  // A guest's tree would tell the student whose login has ended that all progress is gone.
+  const data =
+    isSignedIn() || hasLoginEnded()
+      ? await exam.get(`/api/exam/queType/app/${name}`, { ...asked, userOpenid: readUser().userOpenid })
+      : await openExam.get(`/api/noToken/${name}`, asked);
   return readChapterTree(of, data);
 }
 

@@ -24,7 +24,7 @@ export interface StoredValues {
   brushQueSet: PlainObject;
   aiSubject: string;
   contractInfo: unknown;
-  /** Unfinished and unconfirmed practices and exams, by owner. */
+  /** Unfinished work. A list that begins with its owner makes a key outlast other accounts (login/earlierAccounts.ts). */
   [practiceDraft: `qrv:practice:v1:${string}`]: PlainObject;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
   [examTask: `qrv:exam-task:${string}`]: unknown;

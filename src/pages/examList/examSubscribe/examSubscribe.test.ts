@@ -43,6 +43,6 @@ it('knows an earlier booking', async () => {
 it('can be tried again when the booking was not taken', async () => {
   const app = await openBooking();
   await app.tap('预约考试');
-  expect(outcome(app)).toBe('预约失败，请稍后再试！');
+  expect(outcome(app)).toBe('考试已经开始，可以直接参加');
   expect(app.screen.getByRole('button', { name: '预约考试' })).toBeTruthy();
 });

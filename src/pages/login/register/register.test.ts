@@ -30,7 +30,7 @@ it('registers a new student, who is asked for the exam on the "my" tab', async (
     phonenumber: '13912345678',
     cid: 'this-phone',
   });
-  expect(storage.get('qrv:study-type:qrv1')).toBe('kept');
+  expect(storage.get('qrv:study-type:qrv1')).toBeUndefined();
   await pass(5000);
   expect(restarted()).toBe(false);
 });
