@@ -119,7 +119,7 @@ export async function signIn(
   await page.goto(`${address}/#/pages/login/login`);
   await page.getByRole('button', { name: '账号密码登录' }).tap();
   await page.getByLabel('手机号或账号ID').fill(number);
-  await page.getByLabel('密码').fill('quorvi-demo');
+  await page.getByLabel('密码', { exact: true }).fill('quorvi-demo');
   await page.getByLabel('我已阅读并同意').check();
   await page.getByRole('button', { name: '登录', exact: true }).tap();
   await page.waitForURL(/#\/pages\/index\/index$/);

@@ -26,9 +26,9 @@ export function studyChartGroups<Row>(rows: Row[]): Row[][] {
   return Array.from({ length: count }, (_, group) => rows.slice(start(group), start(group + 1)));
 }
 
-/** Breaks a text after every so many characters. */
+/** Breaks a text after every so many characters, but not before a comma. */
 const inLines = (text: string, length: number): string =>
-  (text.match(new RegExp(`.{1,${length}}`, 'gsu')) ?? []).join('\n');
+  (text.match(new RegExp(`.{1,${length}}[、，]?`, 'gsu')) ?? []).join('\n');
 
 const spoken = (lines: string[]): ChartOption['aria'] => ({ label: { description: lines.join('；') } });
 
@@ -266,7 +266,8 @@ export function studyRadarOption(rows: StudyRow[], subject: string): ChartOption
     radar: {
       center: ['50%', '55%'],
       radius: '55%',
-      indicator: rows.map(({ chapter }) => ({ name: inLines(chapter, 5), max: 100 })),
+      indicator: rows.map(({ chapter }) => ({ name: chapter, max: 100 })),
+      axisName: { formatter: (chapter = '') => inLines(chapter, 5) },
       axisLabel: { show: false },
       splitArea: { show: false },
     },
