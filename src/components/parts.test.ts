@@ -1,0 +1,94 @@
+import { closeTopDialog, modal } from '@/platform/dialogs';
+import userEvent from '@testing-library/user-event';
+import { cleanup, render, screen } from '@testing-library/vue';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { h, KeepAlive, nextTick, ref } from 'vue';
+import Cell from './Cell.vue';
+import Field from './Field.vue';
+import FilterBar from './FilterBar.vue';
+import Sheet from './Sheet.vue';
+
+afterEach(cleanup);
+
+describe('a sheet', () => {
+  it.each([
+    ['its cross', () => userEvent.click(screen.getByRole('button', { name: '关闭章节' }))],
+    ['its mask', () => userEvent.click(screen.getByRole('dialog').parentElement ?? document.body)],
+    ['Escape', () => userEvent.keyboard('{Escape}')],
+    ['the back key', () => Promise.resolve(closeTopDialog())],
+  ])('is closed by %s, unless it is locked', async (_, act) => {
+    const onClose = vi.fn();
+    const sheet = render(Sheet, { props: { title: '章节', locked: true, onClose } });
+    await act();
+    await sheet.rerender({ locked: false });
+    await userEvent.click(screen.getByText('章节'));
+    expect(onClose).not.toHaveBeenCalled();
+    await act();
+    expect(onClose).toHaveBeenCalledOnce();
+  });
+
+  it('gives way one at a time: the question over it, the later sheet, the earlier one', async () => {
+    const open = ref(['先', '后']);
+    const close = (title: string) => (open.value = open.value.filter((other) => other !== title));
+    render(() => open.value.map((title) => h(Sheet, { key: title, title, onClose: () => close(title) })));
+    const answer = modal({ content: '放弃修改？' });
+    for (const left of [['先', '后'], ['先'], []]) {
+      expect(closeTopDialog()).toBe(true);
+      await nextTick();
+      expect(open.value).toEqual(left);
+    }
+    expect(await answer).toBe(false);
+    expect(closeTopDialog()).toBe(false);
+  });
+
+  it('leaves the back key to a page that has come over its own', async () => {
+    const isInFront = ref(true);
+    const below = () => h(Sheet, { title: '章节' });
+    const page = { setup: () => below };
+    render(() => h(KeepAlive, () => (isInFront.value ? h(page) : null)));
+    for (const state of [false, true]) {
+      isInFront.value = state;
+      await nextTick();
+      expect(closeTopDialog()).toBe(state);
+    }
+  });
+});
+
+it('a filter closes on a choice, also on the one it has, and on the back key', async () => {
+  const filters = [{ field: 'subject', name: '科目', choices: ['数学', '逻辑'] }];
+  const bar = render(FilterBar, { props: { filters, chosen: { subject: '数学' } } });
+  const open = () => userEvent.click(screen.getByRole('button', { name: '科目：数学' }));
+  await open();
+  await userEvent.click(screen.getByRole('radio', { checked: true }));
+  expect(bar.emitted('choose')).toEqual([['subject', '数学']]);
+  expect(closeTopDialog()).toBe(false);
+  await open();
+  expect(closeTopDialog()).toBe(true);
+  await nextTick();
+  expect(screen.queryByRole('radio')).toBeNull();
+});
+
+it('the return key leads past the eye and a disabled field, and sends the form from the last one', async () => {
+  const onSubmit = vi.fn((event: Event) => event.preventDefault());
+  render(() =>
+    h('form', { onSubmit }, [
+      h(Field, { label: '密码', modelValue: '', type: 'password' }),
+      h(Field, { label: '账号', modelValue: '', disabled: true }),
+      h(Field, { label: '昵称', modelValue: '', last: true }),
+      h('button', '保存'),
+    ]),
+  );
+  await userEvent.type(screen.getByLabelText('密码'), '{Enter}');
+  expect(document.activeElement).toBe(screen.getByLabelText('昵称'));
+  expect(onSubmit).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(onSubmit).toHaveBeenCalledOnce();
+});
+
+it('a cell is a button only where a tap does something, and shows a value of 0', async () => {
+  const onClick = vi.fn();
+  render(() => [h(Cell, { title: '积分', value: 0 }), h(Cell, { title: '订单', onClick })]);
+  await userEvent.click(screen.getByRole('button'));
+  expect(onClick).toHaveBeenCalledOnce();
+  expect(screen.getByText('0')).toBeTruthy();
+});
