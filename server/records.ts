@@ -12,8 +12,8 @@ export interface Stored {
 export interface Kind<T extends Stored> {
   name: string;
   samples: (now: Date, store: RecordStore) => T[];
-  /** The members that find few records among thousands. */
-  lookups: (keyof T & string)[];
+  /** The members that find few records among thousands. A list of them serves a `tally`: what it matches first. */
+  lookups: ((keyof T & string) | (keyof T & string)[])[];
 }
 
 export const kind = <T extends Stored>(
@@ -24,6 +24,8 @@ export const kind = <T extends Stored>(
 
 type Plain = string | number | boolean | null;
 type Match<T> = { [Name in keyof T]?: Extract<T[Name], Plain> };
+
+const member = (name: string) => `value ->> '$.${name}'`;
 
 interface Tally {
   name: string;
@@ -50,10 +52,11 @@ export class Records<T extends Stored> {
       .all(name)
       .flat();
     if (!known.includes(name)) this.create(samples());
-    for (const member of lookups) {
-      const index = `${name} by ${member}`;
+    for (const lookup of lookups) {
+      const members = typeof lookup === 'string' ? [lookup] : lookup;
+      const index = `${name} by ${members.join(', ')}`;
       if (!known.includes(index))
-        database.exec(`create index "${index}" on ${this.table} (value ->> '$.${member}')`);
+        database.exec(`create index "${index}" on ${this.table} (${members.map(member).join(', ')})`);
     }
   }
 
@@ -78,7 +81,6 @@ export class Records<T extends Stored> {
     { by, sum, distinct }: Record<'by' | 'sum' | 'distinct', keyof T & string>,
   ): Tally[] {
     const [conditions, values] = this.matching(match);
-    const member = (name: string) => `value ->> '$.${name}'`;
     const figures = `${member(by)} as name, sum(${member(sum)}) as sum, count(distinct ${member(distinct)}) as count`;
     const query = `select ${figures} from ${this.table} ${conditions} group by name`;
     return this.database.prepare(query).all(...values) as Tally[];
@@ -117,7 +119,7 @@ export class Records<T extends Stored> {
     const wanted = Object.entries<Plain | undefined>(match).filter(
       (entry): entry is [string, Plain] => entry[1] !== undefined,
     );
-    const conditions = wanted.map(([name]) => `value ->> '$.${name}' is ?`).join(' and ');
+    const conditions = wanted.map(([name]) => `${member(name)} is ?`).join(' and ');
     const values = wanted.map(([, value]) => (typeof value === 'boolean' ? Number(value) : value));
     return [conditions && `where ${conditions}`, values];
   }

@@ -2,9 +2,11 @@ import { listen } from '@tests/listen';
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { describe, expect, it } from 'vitest';
+import { record } from '@/api/read';
 import { storage } from '@/platform/storage';
-import { draftKey } from '@/questions/bank/practiceKit';
+import { DRAFT_VERSION, draftKey } from '@/questions/bank/practiceKit';
 import { callMember, findPage, switchTab } from '@/shell';
+import { parseJson } from '@/utils/json';
 
 const openTab = (options: AppOptions = {}) =>
   openApp({ at: '/pages/practiceNew/practiceNew', now: '2026-06-09 08:05', ...options });
@@ -153,6 +155,29 @@ describe('a student', () => {
     expect(outcome(app)).toBe(openedPractice('新的节'));
   });
 });
+
+it.each([
+  [/^已完成的章(?!的)/, ''],
+  ['继续做题', ''],
+  [/^已完成的节/, '已完成的节'],
+])(
+  'leads from %s to saved answers, though all is finished and the settings have changed',
+  async (control, section) => {
+    const app = await openTab({ signedIn: student, answer: trees({ ...questList[0], ifNew: false }).answer });
+    const opened = openedPractice(section, '已完成的章');
+    const queinfo = record(parseJson(opened.split('queinfo=')[1] ?? ''));
+    storage.set(draftKey('qrv100001', 'new', { ...queinfo, pageSize: 10 }), {
+      version: DRAFT_VERSION,
+      userId: 'qrv100001',
+      bank: 'new',
+      sessionId: 'practice-1',
+      questions: [{ id: 1, elapsedMs: 0, userAnswer: 'A' }],
+    });
+    await app.tap('已完成的章的小节');
+    await app.tap(control);
+    expect(outcome(app)).toBe(opened);
+  },
+);
 
 describe('a finished section', () => {
   const queinfo = JSON.parse(openedPractice('已完成的节', '已完成的章').split('queinfo=')[1] ?? '') as object;

@@ -202,6 +202,8 @@ export function studyModuleOption(rows: StudyRow[], subject: string): ChartOptio
         interval: 0,
         lineHeight: 14,
       },
+      // The heading of the box of figures.
+      axisPointer: { label: { formatter: ({ value }) => String(value).replaceAll('\n', '') } },
     },
     yAxis: [
       { ...amounts, name: '题数', alignTicks: true },
