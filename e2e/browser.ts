@@ -117,10 +117,14 @@ export async function signIn(
   number = '13800000001',
 ): Promise<void> {
   await page.goto(`${address}/#/pages/login/login`);
+  await sendLoginForm(page, number);
+  await page.waitForURL(/#\/pages\/index\/index$/);
+}
+
+export async function sendLoginForm(page: Phone['page'], number = '13800000001'): Promise<void> {
   await page.getByRole('button', { name: '账号密码登录' }).tap();
   await page.getByLabel('手机号或账号ID').fill(number);
   await page.getByLabel('密码', { exact: true }).fill('quorvi-demo');
   await page.getByLabel('我已阅读并同意').check();
   await page.getByRole('button', { name: '登录', exact: true }).tap();
-  await page.waitForURL(/#\/pages\/index\/index$/);
 }

@@ -246,7 +246,7 @@ it.each([
   expect(await freeUpload(readCourse({ id: 102, name: '数学公式' }))).toBe(data > 0);
   await app.settle();
   expect(outcome(app)).toBe(said);
-  await app.pass(1500);
+  await app.pass(2000);
   expect(outcome(app)).toBe(page);
 });
 

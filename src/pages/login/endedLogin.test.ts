@@ -32,7 +32,6 @@ it.each([
   await open(page);
   await app.settle();
   expect([storage.get('token'), storage.get('user')]).toEqual([undefined, undefined]);
-  await app.pass(4000);
   expect(app.screen.getAllByText('登录失效，请重新登录')).toHaveLength(1);
 
   await signInAgain(app);
@@ -40,6 +39,13 @@ it.each([
   expect(`/${app.shell.stack.value.at(-1)?.route}`).toBe(page);
   expect(app.screen.queryByText(/重新登录/)).toBeNull();
   expect(app.screen.queryAllByText(loaded)).not.toEqual([]);
+});
+
+it('is told when the app starts, where only the unread count asks', async () => {
+  const app = await openApp({ signedIn: student, stored: { token: 'ended long ago' } });
+  await app.pass(1000);
+  expect(app.screen.getByText('登录失效，请重新登录')).toBeTruthy();
+  expect(storage.get('user')).toBeUndefined();
 });
 
 it("starts the app anew when it is another account that signs in, so that nobody sees the first one's pages", async () => {

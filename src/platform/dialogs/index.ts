@@ -69,6 +69,11 @@ export function toast(text: string, { icon = 'none', duration = 1500 }: ToastOpt
   });
 }
 
+/** Takes the toast with these words away, when the screen has come to say them itself. */
+export function withdrawToast(text: string): void {
+  if (state.toast?.text === text) endToast();
+}
+
 /** True for the confirm button; false for cancel and for the back key. */
 export function modal(options: ModalOptions): Promise<boolean> {
   const key = nextKey();
