@@ -135,7 +135,7 @@ it('filters past papers, also those that a later look brings', async () => {
   const answer = listen('getBefPaperByMajor', () => Response.json({ code: 200, data: past })).answer;
   const app = await openHub({ answer });
   const names = () =>
-    [...document.querySelectorAll('.papers li')].map(({ textContent }) => textContent.trim()[0]);
+    [...document.querySelectorAll('.papers button')].map(({ textContent }) => textContent.trim()[0]);
   await app.tap('往期各科模考测评');
   expect(names()).toEqual(['甲', '乙']);
   await app.tap('考试科目');
@@ -146,7 +146,7 @@ it('filters past papers, also those that a later look brings', async () => {
   past = [...past, paper('丙', '周测', '管综逻辑')];
   await app.tap('往期各科模考测评');
   expect(names()).toEqual(['丙']);
-  expect(app.screen.getByRole('button', { name: '管综逻辑' })).toBeTruthy();
+  expect(app.screen.getByRole('button', { name: '考试科目：管综逻辑' })).toBeTruthy();
 });
 
 it('can be loaded again when the papers did not come', async () => {

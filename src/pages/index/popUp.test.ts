@@ -1,6 +1,7 @@
 import { openApp } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
-import { expect, it } from 'vitest';
+import { fireEvent } from '@testing-library/vue';
+import { expect, it, vi } from 'vitest';
 import { showOnceMore, type Showings } from './popUp';
 
 it.each([
@@ -19,10 +20,20 @@ it.each([
 it('leads to its target, and is gone', async () => {
   const app = await openApp();
   await app.pass(400);
+  await vi.dynamicImportSettled();
   await app.tap('查看活动');
   expect(outcome(app)).toBe('pages/teach/courseMultipleDetail/courseMultipleDetail id=155 showBtn=1');
   await app.userBack();
   expect(app.screen.queryByRole('dialog')).toBeNull();
+});
+
+it('is closed by Escape once its picture is there', async () => {
+  const { screen, pass } = await openApp();
+  await pass(400);
+  await vi.dynamicImportSettled();
+  await fireEvent.load(screen.getByRole('dialog').querySelector('img') ?? document);
+  await fireEvent.keyDown(document.body, { key: 'Escape' });
+  expect(screen.queryByRole('dialog')).toBeNull();
 });
 
 it('never writes over what the app itself keeps', async () => {

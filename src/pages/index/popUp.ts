@@ -6,6 +6,7 @@ import { parseJson } from '@/utils/json';
 import { ref, shallowRef } from 'vue';
 import { getAppPop } from './homeApi';
 import type { PopUp } from './homeRecords';
+import type PopUpPicture from './parts/PopUp.vue';
 
 const readShowings = shape({
   /** The day of the last one, "2026-03-09". */
@@ -30,6 +31,8 @@ export function showOnceMore(
 export function usePopUp() {
   const popInfo = shallowRef<PopUp>();
   const showPopView = ref(false);
+  /** Most starts show none, so its code comes with it. */
+  const PopUpView = shallowRef<typeof PopUpPicture>();
 
   async function getPopImg(): Promise<void> {
     const popUp = await getAppPop().catch(() => undefined);
@@ -43,9 +46,10 @@ export function usePopUp() {
     );
     if (!showings) return;
     storage.set(popSign, JSON.stringify(showings));
+    PopUpView.value = (await import('./parts/PopUp.vue').catch(() => undefined))?.default;
     popInfo.value = popUp;
     showPopView.value = true;
   }
 
-  return { popInfo, showPopView, getPopImg, closePopView: () => void (showPopView.value = false) };
+  return { PopUpView, popInfo, showPopView, getPopImg, closePopView: () => void (showPopView.value = false) };
 }
