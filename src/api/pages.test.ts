@@ -92,7 +92,14 @@ it('shows every other item once when 30 of 100 are removed on the way', async ()
 });
 
 it.each([
-  ['removed while a page is on its way', () => [list.more(), remove(3)], (all: number[]) => all],
+  [
+    'removed while a page is on its way',
+    () => {
+      void list.more();
+      remove(3);
+    },
+    (all: number[]) => all,
+  ],
   ['removed on another phone', () => stored.splice(0, 3), (all: number[]) => [1, 2, 3, ...all]],
   ['added at the head', () => stored.unshift(0), (all: number[]) => all.slice(1)],
 ])('skips and repeats nothing when items are %s', async (_, happen, expected) => {

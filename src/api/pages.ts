@@ -105,7 +105,10 @@ export function usePagedList<Item>(
     }
   }
 
-  async function take({ records, pages = 1, total }: Page<Item>, page: number, anew: boolean): Promise<void> {
+  async function take(reply: Page<Item>, page: number, anew: boolean): Promise<void> {
+    const { records, pages = 1 } = reply;
+    // A reply without a total is read as 0.
+    const total = (reply.total ?? -1) < records.length ? undefined : reply.total;
     const gone = anew || total === undefined ? 0 : (told.value ?? total) - total;
     told.value = total;
     // Rows were removed without our knowing: what moved up may lie before this page.

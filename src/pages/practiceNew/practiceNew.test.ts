@@ -51,13 +51,13 @@ const openedPractice = (section = '', chapterName = '做到一半的章') =>
   })}`;
 
 describe('who is signed out', () => {
-  it('sees the open tree and an empty day', async () => {
+  it('sees the open tree, and no figures of a day', async () => {
     const { heard, answer } = trees();
     const { screen } = await openTab({ now: '2026-01-05 08:05', answer });
     expect(heard).toEqual(['getCsChapterQueBuild courseType=刷题考点目录 subject=逻辑 remark=全部']);
     expect(screen.getByText('20/20题')).toBeTruthy();
     const day = screen.getByRole('region', { name: '今日学习报告' });
-    expect(day.textContent).toBe('今日学习报告0分钟学习时长0题做题数量0%正确率');
+    expect(day.textContent).toBe('今日学习报告--分钟学习时长--题做题数量--%正确率');
   });
 
   it.each(['题目查询', '模考', '历年真题', '错题回顾', '做题记录', '继续做题', /^做到一半的章 ?掌握/])(
@@ -223,6 +223,21 @@ describe('a finished section', () => {
   });
 });
 
+it('shows no figures of the day before they are known, and keeps them when new ones fail', async () => {
+  let reply: () => Response | Promise<Response> = lost;
+  const { answer } = listen('getByStudyDate', () => reply());
+  const { screen, tap, shell, pass } = await openTab({ signedIn: student, answer });
+  const day = () => screen.getByRole('region', { name: '今日学习报告' }).textContent;
+  await pass(0);
+  expect(day()).toMatch(/--分钟.*--题.*--%.*加载失败/s);
+  reply = () => Response.json({ code: 200, data: { learnTime: 12, queNum: 4, queRate: 0.75 } });
+  await tap('今日学习数据加载失败，点击重试');
+  reply = refused;
+  await shell.pullDown();
+  await pass(0);
+  expect(day()).toMatch(/12分钟.*4题.*75%.*服务繁忙/s);
+});
+
 describe('the tree', () => {
   const chosen = () =>
     [...document.querySelectorAll('[aria-label="科目"] [aria-current]')].map((one) => one.textContent.trim());
@@ -236,7 +251,7 @@ describe('the tree', () => {
 
   it.each([
     [refused, '服务繁忙'],
-    [lost, /^\{"errMsg":"request:fail/],
+    [lost, '加载失败，请重试'],
   ])('stays with its subject when another one cannot be had', async (reply, said) => {
     const app = await openTab({ signedIn: student, answer: mathematics(reply) });
     await app.tap('管综数学');

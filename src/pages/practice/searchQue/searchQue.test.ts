@@ -59,7 +59,7 @@ it('keeps the results of another bank when the next one fails, and opens them wh
   isLost = true;
   await app.tap('管综逻辑');
   await app.pass(3000);
-  expect(app.screen.getByText('更新失败')).toBeTruthy();
+  expect(app.screen.getByText('更新失败，点击重试')).toBeTruthy();
 
   await app.tap(/题目ID：7/);
   const queinfo = {
@@ -73,14 +73,14 @@ it('keeps the results of another bank when the next one fails, and opens them wh
   expect(outcome(app)).toBe(`pages/examList/easyErrorQue/easyErrorQue queinfo=${JSON.stringify(queinfo)}`);
 });
 
-it('is empty again without a keyword', async () => {
+it('asks for a keyword, and never says that nothing was found without one', async () => {
   const { screen, type, tap } = await openSearch(({ url }) =>
     url.includes('pageByItems') ? found(1) : undefined,
   );
+  expect(screen.queryByText('暂无题目')).toBeNull();
   await type(field, '题');
   await tap('查找');
-  expect(screen.queryByText('暂无题目')).toBeNull();
   await type(field, '{Backspace}');
   await tap('管综数学');
-  expect(screen.getByText('暂无题目')).toBeTruthy();
+  expect(screen.getByText('输入关键字或题目ID开始查找')).toBeTruthy();
 });

@@ -136,6 +136,20 @@ it('keeps the figures when no newer ones come', async () => {
   expect(screen.queryByText(/点击重试/)).toBeNull();
 });
 
+it('leaves the old exams under their own months when a change of months fails', async () => {
+  let isLost = false;
+  const { screen, tap } = await openStudyData({}, ({ url }) =>
+    isLost && url.includes('overview') ? Promise.reject(new Error('lost')) : undefined,
+  );
+  const months = () => screen.getByRole('radio', { name: /^近\d月$/, checked: true }).textContent.trim();
+  isLost = true;
+  await tap('近3月');
+  expect(months()).toBe('近1月');
+  isLost = false;
+  await tap('近3月');
+  expect(months()).toBe('近3月');
+});
+
 it('leads who is not signed in to the login page', async () => {
   const app = await openApp({ at: page });
   expect(app.screen.getByText('登录后查看学习数据')).toBeTruthy();

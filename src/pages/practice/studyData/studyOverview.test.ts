@@ -65,7 +65,7 @@ describe('a reply', () => {
     );
     expect(summary).toMatchObject({ practiced: 7, totalQuestions: 0, creditRate: null });
     expect(modules[0]).toMatchObject({ practiced: 0, rightRate: null });
-    expect([coverage, exam]).toEqual([[], { latest: null, trend: [] }]);
+    expect([coverage, exam]).toEqual([[], { latest: undefined, trend: [] }]);
     expect(recent[0]?.title).toBe('练习记录');
   });
 
