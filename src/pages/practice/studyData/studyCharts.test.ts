@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import {
   masteryPieHeight,
+  radarRows,
   studyChartGroups,
   studyDailyOption,
   studyExamOption,
@@ -131,6 +132,11 @@ it.each([
   expect(studyMasteryPieOption(rows(count), '数学')).toMatchObject({
     series: centres.map((center) => ({ center })),
   });
+});
+
+it('the radar leaves out what was never practised, but not a rate of 0', () => {
+  const rated = (rightRate: number | null) => ({ ...row(`${rightRate}`), rightRate });
+  expect(radarRows([80, null, 0].map(rated))).toEqual([80, 0].map(rated));
 });
 
 it('pies have room for long names', () =>
