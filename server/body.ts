@@ -1,5 +1,15 @@
 // What a call has sent: JSON, or a form, whose files become bytes.
+import { bodyLimit } from 'hono/body-limit';
 import { refuse } from './call';
+
+export const limitBody = bodyLimit({
+  maxSize: 12 * 1024 * 1024,
+  async onError({ req: { raw } }) {
+    // A browser that is still sending hears no reply, only that the connection broke: let it finish, into nowhere.
+    if (!raw.body?.locked) await raw.body?.pipeTo(new WritableStream()).catch(() => undefined);
+    return refuse('内容太大，无法上传', 413);
+  },
+});
 
 const form = /^(multipart\/form-data|application\/x-www-form-urlencoded)/;
 

@@ -1,11 +1,10 @@
 // The local service as one Hono app: the four roots of the back end, and `outside` for the other hosts that the app
 // calls. Families of calls are found in the folder of their root; call.ts shows how to write one.
 import { Hono, type Context } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
 import { routePath } from 'hono/route';
 import { parseJson } from '@/utils/json';
 import { accountOf, accounts, signIn, type SignedIn } from './accounts';
-import { readBody } from './body';
+import { limitBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, type Handler, type Sent } from './call';
 import { inRange } from './ranges';
 import { RecordStore } from './records';
@@ -56,7 +55,7 @@ export function createService({
   const store = new RecordStore(database, now);
   const smsCodes = new SmsCodes((line) => console.info(line), smsCode);
 
-  app.use(bodyLimit({ maxSize: 12 * 1024 * 1024, onError: () => refuse('内容太大，无法上传', 413) }));
+  app.use(limitBody);
 
   const callerOf = (token: string | undefined) => (token ? accountOf(store, token, now()) : undefined);
   const callBy = (token: string | undefined, sent: Sent) =>
