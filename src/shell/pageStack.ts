@@ -1,4 +1,5 @@
 // The open pages: what lies over what, and which hooks run as that changes.
+import { endDialogsOf, giveDialogsTo } from '@/platform/dialogs';
 import { reload } from '@/platform/runtime';
 import { computed, nextTick, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
 import type { Chunks } from './chunks';
@@ -87,8 +88,11 @@ export function createPageStack(chunks: Chunks, app: AppLifecycle): PageStack {
     const before = top.value;
     const after = next.at(-1);
 
+    giveDialogsTo(after?.id);
     for (const page of left.reverse()) if (!resting.includes(page)) end(page);
     if (before && before !== after) hide(before);
+    // After the hooks: a page that knows of its end does not take this for the student's "no".
+    for (const page of left) endDialogsOf(page.id);
     const isNew = after && !alive.includes(after);
     // A new page shows itself once it is set up; an old one when it is back in the document.
     if (isNew) after.visible = inFront;

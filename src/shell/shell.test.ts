@@ -1,4 +1,5 @@
 // The page stack as pages meet it: in the real shell, with an address bar in memory.
+import { modal } from '@/platform/dialogs';
 import { pageUrl } from '@/utils/pageUrl';
 import { createApp, defineComponent, h, ref, type App, type SetupContext, type VNodeChild } from 'vue';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -93,6 +94,22 @@ afterEach(async () => {
   app.unmount();
   document.body.replaceChildren();
   vi.restoreAllMocks();
+});
+
+it('ends what a page asked once the page knows of its end, and leaves what the app asked', async () => {
+  await start();
+  await push(url('list'));
+  const ask = (title: string, outlivesPage = false) =>
+    void modal({ title, mustAnswer: !outlivesPage, outlivesPage }).then((yes) => log.push(`${title} ${yes}`));
+  ask('network', true);
+  ask('go on');
+  await push(url('details'));
+  await shell.back();
+  log = [];
+  await shell.switchTab(url('me'));
+  expect(log.filter((line) => !line.startsWith('me '))).toEqual(['list unload', 'go on false']);
+  await shell.userBack();
+  expect(log.at(-1)).toBe('network false');
 });
 
 describe('the order of the hooks', () => {

@@ -1,10 +1,15 @@
 // What the dialog layer shows at this moment. The functions in index.ts change it, DialogLayer.vue draws it.
 import { reactive, type FunctionalComponent } from 'vue';
 
-export interface OpenModal {
-  kind: 'modal';
+interface Dialog {
   key: number;
+  /** The id of the page that it ends with. */
+  page: number | undefined;
   title: string;
+}
+
+export interface OpenModal extends Dialog {
+  kind: 'modal';
   content: string;
   confirmText: string;
   cancelText: string;
@@ -13,18 +18,14 @@ export interface OpenModal {
   answer: (confirmed: boolean) => void;
 }
 
-export interface OpenSheet {
+export interface OpenSheet extends Dialog {
   kind: 'sheet';
-  key: number;
-  title: string;
   items: string[];
   answer: (index: number | undefined) => void;
 }
 
-export interface OpenScreen {
+export interface OpenScreen extends Dialog {
   kind: 'screen';
-  key: number;
-  title: string;
   content: FunctionalComponent;
   answer: () => void;
 }
