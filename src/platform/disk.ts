@@ -12,51 +12,91 @@ export interface Disk<Value> {
 }
 
 export async function openDisk<Value>(name: string): Promise<Disk<Value>> {
-  let connection = openDatabase(name);
-  await connection;
-
-  /** A phone may drop the connection while the app rests in the background: then it is opened again. */
-  async function begin(mode: IDBTransactionMode, durability: IDBTransactionDurability = 'default') {
-    const used = connection;
-    try {
-      return (await used).transaction(VALUES, mode, { durability });
-    } catch {
-      if (connection === used) connection = openDatabase(name);
-      return (await connection).transaction(VALUES, mode, { durability });
-    }
-  }
+  const { use, close } = await connect(name);
+  /** A write that is tried again may come after a later one: so each takes the newest value of its key. */
+  const running = new Map<string, { value: Value | undefined; writes: number }>();
 
   return {
-    async readAll() {
-      const values = (await begin('readonly')).objectStore(VALUES);
-      const [keys, all] = await Promise.all([
-        outcome(values.getAllKeys() as IDBRequest<string[]>),
-        outcome(values.getAll() as IDBRequest<Value[]>),
-      ]);
-      return new Map(all.map((value, index) => [keys[index] ?? '', value]));
-    },
+    readAll: () =>
+      use(async (database) => {
+        const values = database.transaction(VALUES).objectStore(VALUES);
+        const [keys, all] = await Promise.all([
+          outcome(values.getAllKeys() as IDBRequest<string[]>),
+          outcome(values.getAll() as IDBRequest<Value[]>),
+        ]);
+        return new Map(all.map((value, index) => [keys[index] ?? '', value]));
+      }),
 
-    async read(key) {
-      const values = (await begin('readonly')).objectStore(VALUES);
-      return outcome(values.get(key) as IDBRequest<Value | undefined>);
-    },
+    read: (key) =>
+      use((database) => {
+        const values = database.transaction(VALUES).objectStore(VALUES);
+        return outcome(values.get(key) as IDBRequest<Value | undefined>);
+      }),
 
     async write(key, value, durability) {
-      const transaction = await begin('readwrite', durability);
-      const values = transaction.objectStore(VALUES);
-      if (value === undefined) values.delete(key);
-      else values.put(value, key);
-      await committed(transaction);
+      const newest = running.get(key) ?? { value, writes: 0 };
+      newest.value = value;
+      newest.writes += 1;
+      running.set(key, newest);
+      try {
+        await use((database) => {
+          const transaction = database.transaction(VALUES, 'readwrite', { durability });
+          const values = transaction.objectStore(VALUES);
+          const request: IDBRequest =
+            newest.value === undefined ? values.delete(key) : values.put(newest.value, key);
+          // Left to itself it waits for this page's next turn. A page that is left meanwhile has none, and in WebKit
+          // its lock keeps the app from starting again.
+          transaction.commit();
+          return Promise.all([outcome(request), committed(transaction)]);
+        });
+      } finally {
+        newest.writes -= 1;
+        if (newest.writes === 0) running.delete(key);
+      }
     },
 
-    async close() {
-      (await connection).close();
-    },
+    close,
   };
 }
 
-function openDatabase(name: string): Promise<IDBDatabase> {
-  const opening = indexedDB.open(name);
+/**
+ * WebKit drops its storage process while an app rests in the background, and from then on this document's `indexedDB`
+ * fails for good. That of a new document works: what has failed is tried once more through an empty frame.
+ */
+async function connect(name: string) {
+  let frame: HTMLIFrameElement | undefined;
+  let connection = openDatabase(window, name);
+
+  function openAnew(): Promise<IDBDatabase> {
+    frame?.remove();
+    frame = document.createElement('iframe');
+    frame.hidden = true;
+    document.body.append(frame);
+    return openDatabase(frame.contentWindow ?? window, name);
+  }
+
+  async function use<Result>(act: (database: IDBDatabase) => Promise<Result>): Promise<Result> {
+    const used = connection;
+    try {
+      return await act(await used);
+    } catch (error) {
+      if (isFull(error)) throw error;
+      if (connection === used) connection = openAnew();
+      return act(await connection);
+    }
+  }
+
+  async function close(): Promise<void> {
+    (await connection).close();
+    frame?.remove();
+  }
+
+  await use(() => Promise.resolve());
+  return { use, close };
+}
+
+async function openDatabase(owner: { indexedDB?: IDBFactory }, name: string): Promise<IDBDatabase> {
+  const opening = (owner.indexedDB ?? indexedDB).open(name);
   opening.onupgradeneeded = () => opening.result.createObjectStore(VALUES);
   return outcome(opening);
 }
@@ -77,3 +117,6 @@ function committed(transaction: IDBTransaction): Promise<void> {
 }
 
 const failure = (error: DOMException | null) => new PlatformFailure(`disk:fail ${error?.name ?? 'aborted'}`);
+
+const isFull = (error: unknown) =>
+  error instanceof PlatformFailure && error.errMsg === 'disk:fail QuotaExceededError';

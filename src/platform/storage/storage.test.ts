@@ -51,17 +51,13 @@ describe('a store', () => {
   it('tells a full disk, goes on in memory, and saves again once there is room', async () => {
     const store = await openWindow();
     const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
-    const put = Reflect.get(IDBObjectStore.prototype, 'put');
-    const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
-      this: IDBObjectStore,
-      ...values
+    const full = vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementation(function (
+      this: IDBTransaction,
     ) {
-      const request = put.apply(this, values);
-      this.transaction.abort();
-      return request;
+      this.abort();
     });
 
-    await expect(store.save('aiSubject', 'math')).rejects.toMatchObject({ errMsg: 'disk:fail aborted' });
+    await expect(store.save('aiSubject', 'math')).rejects.toMatchObject({ errMsg: 'disk:fail AbortError' });
     store.set('token', 'new');
     await store.settled();
     expect(logged).toHaveBeenCalledOnce();
@@ -69,16 +65,31 @@ describe('a store', () => {
 
     full.mockRestore();
     await store.save('aiSubject', 'math');
-    expect((await openWindow()).get('aiSubject')).toBe('math');
+    await store.settled();
+    const after = await openWindow();
+    expect([after.get('aiSubject'), after.get('token')]).toEqual(['math', 'new']);
   });
 
-  it('writes again after the phone dropped the connection to the disk', async () => {
+  it('writes on after the phone dropped its storage process, which only a new document reaches again', async () => {
+    const ofNewDocument = { indexedDB: { open: indexedDB.open.bind(indexedDB) } };
+    vi.spyOn(HTMLIFrameElement.prototype, 'contentWindow', 'get').mockReturnValue(ofNewDocument as Window);
     const opened = vi.spyOn(indexedDB, 'open');
     const store = await openWindow();
     const request = opened.mock.results[0]?.value as IDBOpenDBRequest;
-    forceCloseDatabase(request.result as never);
+    opened.mockImplementation(() => {
+      throw new DOMException('', 'UnknownError');
+    });
+    const later: Promise<void>[] = [];
+    // It goes in the middle of a write, and the next one learns of it first.
+    vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementationOnce(function (this: IDBTransaction) {
+      this.abort();
+      forceCloseDatabase(request.result as never);
+      later.push(store.save('aiSubject', 'logic'));
+    });
+
     await store.save('aiSubject', 'math');
-    expect((await openWindow()).get('aiSubject')).toBe('math');
+    await Promise.all(later);
+    expect((await openWindow()).get('aiSubject')).toBe('logic');
   });
 
   it('works without a disk, but confirms no save', async () => {

@@ -19,13 +19,22 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
   const otherWindows = new BroadcastChannel(name);
   const listeners = new Set<(key: string) => void>();
   const running = new Set<Promise<void>>();
+  /** Keys whose value is in memory only. They follow once the disk takes a write again. */
+  const unwritten = new Set<string>();
   let changes = 0;
   let news = Promise.resolve();
 
   async function write(key: string, text: string | undefined, durability: IDBTransactionDurability) {
     if (!disk) throw new PlatformFailure('disk:fail not open');
-    await disk.write(key, text, durability);
+    unwritten.delete(key);
+    try {
+      await disk.write(key, text, durability);
+    } catch (error) {
+      unwritten.add(key);
+      throw error;
+    }
     otherWindows.postMessage(key);
+    for (const missed of [...unwritten]) changeAndLog(missed, texts.get(missed));
   }
 
   function change(key: string, text: string | undefined, durability: IDBTransactionDurability) {
@@ -41,6 +50,10 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
     change(key, text, 'relaxed').catch((error: unknown) => {
       if (disk) console.error(`"${key}" was not written to the disk.`, error);
     });
+  }
+
+  async function settled() {
+    while (running.size > 0) await Promise.allSettled(running);
   }
 
   /** A value that this window changes while it reads may be newer than what was read: then it reads again. */
@@ -78,15 +91,13 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
     remove: (key) => changeAndLog(key, undefined),
     clear: () => [...texts.keys()].forEach((key) => changeAndLog(key, undefined)),
     keys: () => [...texts.keys()],
-    async settled() {
-      await Promise.allSettled(running);
-    },
+    settled,
     onChange(listener) {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
     async close() {
-      await Promise.allSettled(running);
+      await settled();
       otherWindows.close();
       await disk?.close();
     },
