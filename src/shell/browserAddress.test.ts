@@ -27,3 +27,24 @@ it('tells where the user went, and not where the app went itself', async () => {
   history.back();
   await vi.waitFor(() => expect(moved).toHaveBeenCalledWith(0, '/pages/a/a'));
 });
+
+it.each([
+  { links: 2, undone: 0 },
+  { links: 3, undone: 2 },
+])('goes back past $links links of a web page, $undone of them undone', async ({ links, undone }) => {
+  const address = browserAddress();
+  address.write({ url: '/pages/a/a', key: 0 }, 'replace');
+  address.write({ url: '/pages/b/b', key: 1 }, 'push');
+  address.write({ url: '/pages/web/web', key: 2 }, 'push');
+  // The frames of jsdom add no steps; those of a browser repeat the app's entry.
+  for (let link = 0; link < links; link += 1) history.pushState(history.state, '');
+  if (undone) {
+    history.go(-undone);
+    await new Promise((arrived) => window.addEventListener('popstate', arrived, { once: true }));
+  }
+
+  await address.returnTo(1);
+  expect(address.read()).toBe('/pages/b/b');
+  await address.returnTo(0);
+  expect(address.read()).toBe('/pages/a/a');
+});

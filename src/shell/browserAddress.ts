@@ -26,6 +26,8 @@ export function browserAddress(): Address {
   // A reload keeps the entry and its place; the shell's own count starts at 0 again.
   const start = stateNow()?.place ?? 0;
   const entryKeys = new Map<number, string>();
+  /** How long the history was once the entry of a place had been added. */
+  const lengths = new Map<number, number>();
   let at = start;
   let tellShell: (key: number | undefined, url: string) => void = () => {};
   let expected: { place: number; arrive: () => void } | undefined;
@@ -47,14 +49,27 @@ export function browserAddress(): Address {
     else tellShell(place === undefined ? undefined : place - start, read());
   });
 
-  /** By the entry's key where that is possible: a number of steps would count those of a web page shown inside the app. */
+  /** The links of a web page shown inside the app add steps of their own, which only the history's length tells of. */
+  function stepsTo(place: number): number {
+    if (Number.isNaN(at)) return -1;
+    const lengthAbove = lengths.get(place + 1);
+    if (place > at || lengthAbove === undefined) return place - at;
+    // The length says where we are only at the history's end: a new entry makes it end here.
+    const isAtEnd = history.length === lengths.get(at);
+    if (!isAtEnd) history.pushState(history.state, '');
+    // A history that is full grows no longer.
+    const ownSteps = at - place + (isAtEnd ? 0 : 1);
+    return -Math.max(ownSteps, history.length - lengthAbove + 1);
+  }
+
+  /** By the entry's key where that is possible. */
   function travel(place: number): void {
     const key = entryKeys.get(place);
     if (navigation && key) {
       const { committed, finished } = navigation.traverseTo(key);
       // How it ends is told by an event; the next movement may break it off.
       void Promise.allSettled([committed, finished]);
-    } else history.go(Number.isNaN(at) ? -1 : place - at);
+    } else history.go(stepsTo(place));
   }
 
   return {
@@ -65,8 +80,10 @@ export function browserAddress(): Address {
       const long = url.length > longestShown;
       const state: EntryState = long ? { place, url } : { place };
       const shown = `#${long ? url.replace(/\?.*/s, '') : url}`;
-      if (how === 'push') history.pushState(state, '', shown);
-      else history.replaceState(state, '', shown);
+      if (how === 'push') {
+        history.pushState(state, '', shown);
+        lengths.set(place, history.length);
+      } else history.replaceState(state, '', shown);
       remember(place);
     },
 

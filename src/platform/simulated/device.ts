@@ -57,9 +57,12 @@ export interface DeviceState {
   calls: DeviceCall[];
 }
 
+// An iPad calls itself a Mac, but no Mac has a touch screen.
+const isApple = /iPhone|iPad|Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 0;
+
 const newDevice: DeviceState = {
   profile: {
-    platform: 'android',
+    platform: isApple ? 'ios' : 'android',
     system: { android: '14', ios: '17.4' },
     build: '2412',
     network: 'wifi',
