@@ -163,7 +163,8 @@ describe('the lists', () => {
   it('end an expired login without leaving the page', async () => {
     const { answer } = listen('RecommendCourse', () => Response.json({ code: 28004 }));
     const app = await openHome({ signedIn: student, answer });
-    expect(outcome(app)).toBe('登录失效，请重新登录');
+    expect(app.screen.getAllByText('登录失效，请重新登录')).toHaveLength(1);
+    expect(app.screen.getByRole('button', { name: '重新登录' })).toBeTruthy();
     expect([storage.get('token'), storage.get('user')]).toEqual([undefined, undefined]);
     await app.pass(4000);
     expect(outcome(app)).toBe('pages/index/index');
