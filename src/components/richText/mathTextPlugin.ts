@@ -33,26 +33,45 @@ function closes(text: string, at: number, closer: string): boolean {
   return text.startsWith(closer, at) && (closer !== '$' || (text[at - 1] !== '$' && text[at + 1] !== '$'));
 }
 
-/** Where the formula that begins at `from` ends; -1 when it doesn't. */
-function findCloser(text: string, from: number, closer: string): number {
-  let depth = 0;
-  for (let at = from; at < text.length; at += 1) {
-    if (depth === 0 && closes(text, at, closer)) return at;
+/** The place of each "}" by that of its "{". */
+function pairBraces(text: string): Map<number, number> {
+  const pairs = new Map<number, number>();
+  const open: number[] = [];
+  for (let at = 0; at < text.length; at += 1) {
     if (text[at] === '\\') at += 1;
-    else if (text[at] === '{') depth += 1;
-    else if (text[at] === '}') depth = Math.max(0, depth - 1);
+    else if (text[at] === '{') open.push(at);
+    else if (text[at] === '}') pairs.set(open.pop() ?? -1, at);
   }
-  return -1;
+  return pairs;
+}
+
+/**
+ * For each place, where a formula that begins there ends; -1 when it doesn't. All at once and from the back, since
+ * every opener that is never closed would else read the text to its end.
+ */
+function findClosers(text: string, closer: string): Int32Array {
+  const braces = pairBraces(text);
+  const ends = new Int32Array(text.length);
+  for (let at = text.length - 1; at >= 0; at -= 1) {
+    let last = at;
+    if (text[at] === '\\') last = at + 1;
+    else if (text[at] === '{') last = braces.get(at) ?? text.length;
+    ends[at] = closes(text, at, closer) ? at : (ends[last + 1] ?? -1);
+  }
+  return ends;
 }
 
 export function findFormulas(text: string): Formula[] {
   const formulas: Formula[] = [];
+  const endsByCloser = new Map<string, Int32Array>();
   openers.lastIndex = 0;
   for (let found = openers.exec(text); found; found = openers.exec(text)) {
     const { 0: opener, index: start } = found;
     const from = openers.lastIndex;
     const closer = closers.get(opener) ?? opener;
-    const to = isEscaped(text, start) ? -1 : findCloser(text, from, closer);
+    const ends = endsByCloser.get(closer) ?? findClosers(text, closer);
+    endsByCloser.set(closer, ends);
+    const to = isEscaped(text, start) ? -1 : (ends[from] ?? -1);
     if (to <= from) continue;
     const end = to + closer.length;
     openers.lastIndex = end;

@@ -39,12 +39,14 @@ function opensTag(name: string, rest: string): boolean {
   return /^([\s/]|$)/.test(rest) && (known.has(name.toLowerCase()) || name.includes(':'));
 }
 
-const bracket = /<(?=([!?][^<>]*>)|\/?([a-z][a-z\d:]*)((?:"[^"]*"|'[^']*'|[^'"<>])*)>|)/gi;
+// Neither pattern reads a stretch again that led nowhere: a long text that closes nothing would take seconds.
+const comment = /<!--.*?(-->|$)/gs;
+const bracket = /<(?=([!?][^<>]*>)|\/?([a-z][a-z\d:]*)(?![a-z\d:])((?:"[^"]*"|'[^']*'|[^'"<>])*)>|)/gi;
 
 /** Escapes each "<" that opens no known tag: "a<b", "x<3", "若p<q ，则". The parser would swallow what follows. */
 function escapeLooseBrackets(html: string): string {
   return html
-    .replace(/<!--.*?-->/gs, '')
+    .replace(comment, (text, end) => (end ? '' : text))
     .replace(bracket, (_, declaration?: string, name?: string, rest = '') =>
       declaration || (name && opensTag(name, String(rest))) ? '<' : '&lt;',
     );

@@ -12,7 +12,7 @@ const oneOf =
 const within =
   (limits: Record<string, [number, number]>): Test =>
   (value) => {
-    const [, figure, unit] = /^(-?\d*\.?\d+)([a-z%]*)$/.exec(value) ?? [];
+    const [, figure, unit] = /^(-?(?:\d*\.)?\d+)([a-z%]*)$/.exec(value) ?? [];
     const limit = limits[unit ?? 'none'];
     return limit !== undefined && Number(figure) >= limit[0] && Number(figure) <= limit[1];
   };
