@@ -1,6 +1,6 @@
 // What only a real browser shows of the page stack: covered pages leave the document and come back as they were.
 import { expect, it } from 'vitest';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { pageUrl } from '../src/utils/pageUrl';
 import { visit } from './journey';
 
@@ -25,10 +25,10 @@ it('finds a page where it was left, scrolled down and aside', async () => {
   expect(await positions()).toEqual(before);
 });
 
-async function swipe(page: Page, from: number, to: number): Promise<void> {
+async function swipe(page: Page, from: number, to: number, y = 400): Promise<void> {
   const fingers = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
-    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 400 }] });
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y }] });
   await touch('touchStart', from);
   for (let step = 1; step <= 8; step += 1) await touch('touchMove', from + ((to - from) * step) / 8);
   await touch('touchEnd');
@@ -60,6 +60,33 @@ it('closes a dialog with the back key before the page', async () => {
   await page.keyboard.press('Escape');
   await question.waitFor({ state: 'detached' });
   expect(page.url()).toMatch(/#\/pages\/index\/index$/);
+});
+
+it('scrolls a wide table before it turns the page, and takes a tap that slips for an answer', async () => {
+  const queinfo = { courseType: '管理类联考', subject: '数学', chapter: '数列', queTypeId: 41, pageSize: 3 };
+  const { page } = await visit(undefined, { signedIn: true });
+  const table = `<table><tr>${'<td>10</td>'.repeat(6)}</tr></table>`;
+  await page.route('**/exam/**', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replaceAll('"question":"', `$&${table}`) });
+  });
+  await page.goto(
+    new URL(`#${pageUrl('/pages/practice/answerQue/answerQue', { queinfo })}`, page.url()).href,
+  );
+  const place = page.getByText(/^单选题/);
+  const first = page.getByRole('region', { name: '第1题' });
+  const heightOf = async (part: Locator) => ((await part.boundingBox())?.y ?? 0) + 15;
+
+  const wide = first.locator('.rich-table').first();
+  await swipe(page, 300, 200, await heightOf(wide));
+  await expect.poll(() => wide.evaluate((frame) => frame.scrollLeft)).toBeGreaterThan(50);
+  expect(await place.innerText()).toBe('单选题 1/3');
+
+  const option = first.getByRole('button', { name: /^A/ });
+  // A tap during the fling would only stop it.
+  await page.waitForTimeout(1000);
+  await swipe(page, 200, 210, await heightOf(option));
+  await expect.poll(() => place.innerText()).toBe('单选题 2/3');
 });
 
 it('takes the first tap after a swipe', async () => {
