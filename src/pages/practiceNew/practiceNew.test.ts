@@ -175,6 +175,8 @@ it.each([
     });
     await app.tap('已完成的章的小节');
     await app.tap(control);
+    expect(outcome(app)).toContain('发现未完成的练习');
+    await app.tap('继续练习');
     expect(outcome(app)).toBe(opened);
   },
 );
@@ -207,10 +209,10 @@ describe('a finished section', () => {
     expect([storage.get(draft), storage.get(draftOfTen)]).toEqual([undefined, undefined]);
   });
 
-  it('keeps what was handed in and not confirmed', async () => {
+  it('keeps what was handed in and not confirmed, even where it cannot be read', async () => {
     const pendingSubmission = { sessionId: 'practice-1', answers: [{ queId: 1 }] };
     await restart(() => Response.json({ code: 200, data: true }), { pendingSubmission });
-    expect(storage.get(draft)).toEqual({ pendingSubmission });
+    expect(storage.keys().some((key) => key.startsWith(`${draft}:unreadable:`))).toBe(true);
   });
 
   it.each([
