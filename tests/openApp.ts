@@ -149,7 +149,7 @@ export async function openApp({
     await shell.stop();
     clearDialogs();
     resetDevice();
-    await store.settled();
+    await settle();
     await store.close();
     service.close();
     vi.useRealTimers();
