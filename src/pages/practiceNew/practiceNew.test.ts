@@ -177,7 +177,7 @@ it.each([
     await app.tap(control);
     expect(outcome(app)).toContain('发现未完成的练习');
     await app.tap('继续练习');
-    expect(outcome(app)).toBe(opened);
+    expect(outcome(app)).toBe('已恢复上次答题进度');
   },
 );
 
