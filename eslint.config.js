@@ -21,8 +21,8 @@ const layers = [
 
 const vantOnlyHere = ['src/components/**', 'src/platform/dialogs/**'];
 
-function border(layer, index) {
-  const above = layers.slice(0, index).join('|');
+function forbidden(layer) {
+  const above = layers.slice(0, layers.indexOf(layer)).join('|');
   const patterns = [
     { regex: '^@server/|^@tests/', message: 'The app imports neither the service nor the test helpers.' },
   ];
@@ -41,10 +41,35 @@ function border(layer, index) {
   if (layer !== 'components') {
     patterns.push({ regex: '^vant(/|$)', message: 'vant is wrapped in components/ and platform/dialogs.' });
   }
+  return patterns;
+}
+
+function border(layer) {
+  const patterns = forbidden(layer);
   return {
     files: [`src/${layer}.ts`, `src/${layer}/**/*.{ts,vue}`],
     ignores: ['**/*.test.ts', ...(layer === 'platform' ? vantOnlyHere : [])],
     rules: { 'no-restricted-imports': ['error', { patterns }] },
+  };
+}
+
+/** The rooms of the question kit: each imports only from the rows before its own. */
+const rooms = [['bank'], ['answers'], ['session'], ['screen'], ['papers', 'books', 'reexamine']];
+
+function roomBorder(room) {
+  const row = rooms.findIndex((names) => names.includes(room));
+  const closed = rooms
+    .slice(row)
+    .flat()
+    .filter((name) => name !== room);
+  const laterRooms = {
+    regex: `^(@/questions/|(\\.\\./)+)(${closed.join('|')})/`,
+    message: `questions/${room} may import only from the rooms before it.`,
+  };
+  return {
+    files: [`src/questions/${room}/**/*.{ts,vue}`],
+    ignores: ['**/*.test.ts'],
+    rules: { 'no-restricted-imports': ['error', { patterns: [...forbidden('questions'), laterRooms] }] },
   };
 }
 
@@ -100,6 +125,9 @@ export default defineConfig(
   { files: ['src/{pages,questions,components}/**/*.vue'], rules: { 'look/styles': 'error' } },
   { files: ['src/pages/**/*.{ts,vue}'], ignores: ['**/*.test.ts'], rules: { 'look/scripts': 'error' } },
   ...layers.map(border),
+  ...rooms.flat().map(roomBorder),
+  // Its --fix would silently take the type parameter from a generic component.
+  { files: ['**/*.vue'], rules: { '@typescript-eslint/no-unnecessary-type-arguments': 'off' } },
   { files: ['**/*.test.ts'], rules: { 'vue/one-component-per-file': 'off' } },
   { files: ['**/*.{js,mjs}'], extends: [ts.configs.disableTypeChecked] },
   prettier,

@@ -41,9 +41,9 @@ export const leave = () => shell().leave();
 /** The pages on the stack, bottom to top. */
 export const pages = (): PageEntry[] => shell().stack.value;
 export const pageBelow = (): PageEntry | undefined => pages().at(-2);
-/** Finds an open page by its route without the leading "/". */
+/** Finds the topmost open page of a route, named without the leading "/". */
 export const findPage = (route: string): PageEntry | undefined =>
-  pages().find((page) => page.route === route);
+  pages().findLast((page) => page.route === route);
 /** Calls what another page exposes under this name; nothing happens when that page or its member is not there. */
 export function callMember(page: PageEntry | undefined, name: PageMember, ...values: unknown[]): unknown {
   const member = page?.exposed?.[name];

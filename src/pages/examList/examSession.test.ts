@@ -183,7 +183,7 @@ describe('a hand-in', () => {
     phone.submitExam.mockRejectedValue(new Refusal('试卷已下线', { code: 500, data: { rejected: true } }));
     await exam.finishAnswer();
     const { session } = state;
-    expect([exam.submissionError, exam.canGiveUp]).toEqual(['试卷已下线', true]);
+    expect([exam.submissionError, exam.wayOn === 'anew']).toEqual(['试卷已下线', true]);
     await exam.reloadRejected();
     expect(letters(exam)).toEqual(['', '', '']);
     expect([exam.locked, state.session === session]).toEqual([false, false]);
@@ -198,9 +198,9 @@ describe('a hand-in', () => {
     await exam.finishAnswer();
     phone.openPaper.mockRejectedValue(new PlatformFailure('request:fail'));
     await exam.reloadRejected();
-    expect([state.loadError, exam.canGiveUp]).toEqual(['加载试卷失败，请重试', true]);
+    expect([state.loadError, exam.wayOn === 'anew']).toEqual(['加载试卷失败，请重试', true]);
     await exam.finishAnswer();
-    exam.reviewQuestion(0);
+    exam.lookAnalysis({ type: 'all' });
     expect([exam.reviewedKey, state.loadError]).toEqual(['q1', '']);
   });
 
@@ -212,7 +212,7 @@ describe('a hand-in', () => {
     exam.chooseAnswer('A', 0);
     phone.submitExam.mockResolvedValue(reply);
     await exam.finishAnswer();
-    expect([exam.locked, exam.receipt]).toEqual([true, undefined]);
+    expect([exam.locked, exam.marked]).toEqual([true, undefined]);
     expect(exam.submissionError).toMatch(/请重试确认$/);
   });
 
@@ -280,6 +280,18 @@ it('opens the record of a paper that was sat already, and leaves nothing of this
   await exam.reloadRejected();
   exam.dispose();
   expect(phone.openRecord).toHaveBeenCalledWith('31');
+  expect(storage.get(examDraftKey('u1', 12))).toBeUndefined();
+});
+
+it('leads straight to the record when the hand-in is refused because there is one', async () => {
+  const { exam, phone } = await open();
+  exam.chooseAnswer('A', 0);
+  const data = { rejected: true, recordId: 31 };
+  phone.submitExam.mockRejectedValue(new Refusal('这份试卷已经交过了', { code: 400, data }));
+  await exam.finishAnswer();
+  await exam.finishAnswer();
+  exam.dispose();
+  expect([phone.submitExam.mock.calls.length, phone.openRecord.mock.calls]).toEqual([1, [['31']]]);
   expect(storage.get(examDraftKey('u1', 12))).toBeUndefined();
 });
 

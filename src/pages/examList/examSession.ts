@@ -1,10 +1,13 @@
 // One mock exam, from its first question to its report. It runs against an absolute deadline, so time away from it counts;
 // nothing is handed in by itself, and a late hand-in says so.
-import { isRecord, record, list, type Json } from '@/api/read';
+import { isRecord, list, number, record, text, type Json } from '@/api/read';
+import { Refusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
+import { photographedAnswers } from '@/questions/answers/answerForms';
 import { AnswerImages, forgetImages } from '@/questions/answers/answerImages';
-import { DraftStore } from '@/questions/session/draftStore';
+import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/bank/question';
+import { RequestGate } from '@/questions/bank/timing';
 import {
   examDraftKey,
   examGroups,
@@ -15,22 +18,21 @@ import {
   type ExamPaper,
   type ExamQuestion,
 } from '@/questions/papers/examPaper';
-import { HandInSession } from '@/questions/session/handInSession';
-import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/bank/question';
-import { failureText, Refusal } from '@/api/refusal';
-import { RequestGate } from '@/questions/bank/timing';
+import { HandIn } from '@/questions/session/handIn';
+import { PhoneDraft } from '@/questions/session/phoneDraft';
+import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import type { WayOn } from '@/questions/session/sessionState';
 import { jsonArg } from '@/utils/json';
 import {
   examSessionId,
   examTime,
   EXAM_DRAFT_VERSION,
-  isDraftOf,
   validExamDraft,
   type ExamDraft,
   type StoredExamDraft,
 } from './examDraft';
 import { applyReceipt, readReceipt, scoreText, type ExamReceipt } from './examReceipt';
-import type { ExamPhone, ExamState, Marked } from './examState';
+import type { ExamPhone, ExamState } from './examState';
 import {
   checkKeys,
   completedQuestion,
@@ -40,18 +42,29 @@ import {
 } from './examSubmission';
 import { keepResult, reportToTask, storedResult, type ExamTaskResult } from './examTask';
 
-const accountChanged = '登录账号已变化，请重新进入考试';
-
-export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Marked> {
-  private readonly images = new AnswerImages(this);
-  protected override readonly unconfirmedText = '交卷尚未确认，请重试';
-  protected override readonly collectTexts = {
-    added: '收藏成功',
-    removed: '已取消收藏',
-    failed: '收藏失败，请重试',
+export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, ExamReceipt> {
+  declare drafts: PhoneDraft | undefined;
+  protected override readonly answers = photographedAnswers;
+  protected override readonly texts = {
+    ...sessionTexts,
+    guest: '请登录后再进入考试',
+    accountChanged: '登录账号已变化，请重新进入',
+    notLoaded: '加载试卷失败，请重试',
+    uncollected: '已取消收藏',
+    notCollected: '收藏失败，请重试',
   };
-  /** A draft that the student can still choose to go on with. */
-  private found: Json | undefined;
+  private readonly images = new AnswerImages(this, { aPick: 3, inAll: 9, keeps: true });
+  private readonly handIn = new HandIn<ExamSubmission, ExamReceipt>(this, {
+    submit: (submission) => this.phone.submitExam(submission, this.user.userOpenid),
+    accept: (reply) => {
+      const receipt = readReceipt(reply, this.state.questionList);
+      applyReceipt(this.state.questionList, receipt);
+      return receipt;
+    },
+    confirmed: () => this.keepOutcome(),
+    wayOn,
+    unconfirmedText: '交卷尚未确认，请重试',
+  });
   /** Beside the gate for what belongs to the questions: the note stays good when others take their place. */
   private readonly noteGate = new RequestGate();
   private isTimeUpTold = false;
@@ -69,22 +82,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     super(state, phone);
   }
 
-  get receipt(): ExamReceipt | undefined {
-    const { handIn } = this.state;
-    return handIn.phase === 'marked' ? handIn.receipt : undefined;
-  }
-
   get isSheetShown(): boolean {
-    return this.sheet && !this.receipt;
-  }
-
-  get showReport(): boolean {
-    const { handIn } = this.state;
-    return handIn.phase === 'marked' && handIn.showReport;
-  }
-
-  override get reviewedKey(): string {
-    return this.receipt && !this.showReport ? this.currentKey : '';
+    return this.sheet && !this.marked;
   }
 
   get uploading(): boolean {
@@ -97,15 +96,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     return examGroups(this.state.questionList);
   }
 
-  get cardQuestions() {
-    return this.state.questionList.map((question) => ({
-      ...question,
-      hasAttachment: completedQuestion(question),
-    }));
-  }
-
   get currentScoreText(): string {
-    return scoreText(this.currentQuestion, this.receipt);
+    return scoreText(this.currentQuestion, this.marked);
   }
 
   private get time() {
@@ -115,26 +107,22 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
 
   /** The time that is left; once the exam was handed in, the time that it took. */
   get timerText(): string {
-    if (!this.receipt) return this.time.text;
-    const { elapsedSeconds, useTime } = this.receipt.report;
+    if (!this.marked) return this.time.text;
+    const { elapsedSeconds, useTime } = this.marked.report;
     return elapsedSeconds === undefined ? useTime || '00:00' : formatExamDuration(elapsedSeconds);
   }
 
   get isUrgent(): boolean {
-    return !this.receipt && this.time.remaining <= 300;
+    return !this.marked && this.time.remaining <= 300;
   }
 
   protected override keyOf({ key }: ExamQuestion): string {
     return key;
   }
 
-  protected override accountChanged(): void {
-    this.toast('登录账号已变化，请重新进入');
-  }
-
-  protected override startClock(): void {
+  override startClock(): void {
     super.startClock();
-    if (this.isTimed() && this.currentQuestion) this.lookAtClock();
+    if (this.isOpen()) this.lookAtClock();
   }
 
   protected override secondPassed(): void {
@@ -143,7 +131,7 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   }
 
   private lookAtClock(): void {
-    if (!this.isOwner()) return this.pauseClock();
+    if (!this.isOwner()) return this.rest();
     this.state.now = Date.now();
     this.followClock();
     if (this.time.remaining > 0 || this.isTimeUpTold) return;
@@ -168,106 +156,83 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     super.activate();
   }
 
-  async initialize({ exam, taskInfo }: Record<string, string>): Promise<void> {
+  protected override async load(): Promise<() => unknown> {
+    const drafts = this.drafts ?? this.open();
+    const owner = this.user.userOpenid;
+    const result = storedResult(owner, this.state.paper.id);
+    if (result) return () => this.showResult(result);
+    const found = this.findDraft(drafts);
+    // What was handed in has to be confirmed first, and what was taken over is chosen: nothing to ask, nothing to load.
+    if (found && (drafts.isTakenOver || isExamSubmission(found.pendingSubmission))) {
+      return () => this.restoreDraft(found);
+    }
+    const opened = await this.phone.openPaper(this.state.paper.id, owner);
+    if ('recordId' in opened) return () => this.leaveForRecord(opened.recordId);
+    return this.beginOrGoOn(drafts, opened.paper, normalizeExamQuestions(opened.questions));
+  }
+
+  /** Takes the page's arguments, once. */
+  private open(): PhoneDraft {
     const { state } = this;
-    if (!this.openForStudent()) return this.failToLoad('请登录后再进入考试');
+    const { exam, taskInfo } = this.query;
     const paper = jsonArg(exam);
     const task = taskInfo ? jsonArg(taskInfo) : null;
-    if (!isRecord(paper) || !paper.id || task === undefined) {
-      return this.failToLoad('试卷参数无效，请返回重新进入');
-    }
+    if (!isRecord(paper) || !paper.id || task === undefined)
+      throw new CannotOpen('试卷参数无效，请返回重新进入');
     state.paper = readPaper(paper);
     state.taskInfo = isRecord(task) ? task : null;
     void this.loadUploadNote();
-    const owner = this.user.userOpenid;
-    this.drafts = new DraftStore(examDraftKey(owner, state.paper.id), () =>
-      this.toast('本机草稿保存失败，请勿关闭页面'),
+    const key = examDraftKey(this.user.userOpenid, state.paper.id);
+    this.drafts = new PhoneDraft(this, key, () => this.draft(), '本机草稿保存失败，请勿关闭页面');
+    return this.drafts;
+  }
+
+  /** A draft without an answer is none, and neither is that of the try on screen. */
+  private findDraft(drafts: PhoneDraft): StoredExamDraft | undefined {
+    const { user, paper, session } = this.state;
+    const draft = drafts.read((stored): stored is StoredExamDraft =>
+      validExamDraft(stored, user.userOpenid, { ...paper, version: record(stored).paperVersion }),
     );
-    const result = storedResult(owner, state.paper.id);
-    if (result) return this.showResult(result);
-    const draft = this.findDraft(this.drafts);
-    if (isExamSubmission(draft?.pendingSubmission) && validExamDraft(draft, owner, readPaper(draft.paper))) {
-      // What was handed in has to be confirmed first: there is nothing to ask, and nothing to load.
-      return this.restoreDraft(draft);
-    }
-    this.found = draft;
-    await this.loadPaper();
-  }
-
-  /** A draft without an answer is none. */
-  private findDraft(drafts: DraftStore): Json | undefined {
-    const draft = drafts.read();
-    if (!isDraftOf(draft, this.user.userOpenid, this.state.paper)) return undefined;
-    if (draft.pendingSubmission || hasAnswerContent(draft.questions)) return draft;
-    drafts.remove();
-    return undefined;
-  }
-
-  private failToLoad(reason: string): void {
-    this.state.loading = false;
-    this.state.loadError = reason;
+    if (!draft || draft.session === session) return undefined;
+    return draft.pendingSubmission || hasAnswerContent(draft.questions) ? draft : undefined;
   }
 
   private showResult({ paper, questions, receipt, taskInfo }: ExamTaskResult): void {
     this.takeQuestions(questions, 'stored-result');
-    Object.assign(this.state, { paper, taskInfo, loading: false });
-    this.state.handIn = { phase: 'marked', receipt, showReport: true };
+    Object.assign(this.state, { paper, taskInfo });
+    this.state.stage = { phase: 'marked', marked: receipt, showReport: true };
     void this.syncTask();
   }
 
-  override async getQueData(): Promise<void> {
-    if (!this.state.loading && this.drafts && this.isOwner()) await this.loadPaper();
-  }
-
-  private async loadPaper(): Promise<void> {
-    const { state } = this;
-    const ticket = this.gate.next('paper');
-    const isWanted = () => this.gate.current('paper', ticket) && this.isAwaited();
-    state.loading = true;
-    state.loadError = '';
-    try {
-      const opened = await this.phone.openPaper(state.paper.id, this.user.userOpenid);
-      if (!isWanted()) return;
-      if ('recordId' in opened) return this.leaveForRecord(opened.recordId);
-      await this.beginOrGoOn(opened.paper, normalizeExamQuestions(opened.questions));
-    } catch (failure) {
-      if (isWanted()) state.loadError = failureText(failure, '加载试卷失败，请重试');
-    } finally {
-      if (!this.disposed) {
-        state.loading = false;
-        this.startClock();
-      }
-    }
-  }
-
-  private async beginOrGoOn(paper: ExamPaper, questions: ExamQuestion[]): Promise<void> {
+  private async beginOrGoOn(drafts: PhoneDraft, paper: ExamPaper, questions: ExamQuestion[]) {
     checkKeys(paper, questions);
-    const { found } = this;
-    if (validExamDraft(found, this.user.userOpenid, paper)) {
-      const goesOn = await this.phone.ask({
+    const fits = (draft: unknown) => validExamDraft(draft, this.user.userOpenid, paper);
+    const goesOn =
+      this.isAwaited() &&
+      fits(this.findDraft(drafts)) &&
+      (await drafts.isWanted({
         title: '继续上次考试',
         content: '是否恢复本机作答和图片？考试倒计时会继续计算离开期间的时间。',
         confirmText: '恢复作答',
         cancelText: '重新开始',
-        mustAnswer: true,
-      });
-      if (!this.isAwaited()) return;
-      if (goesOn) return this.restoreDraft(found);
-    } else if (found) this.toast('试卷内容已变化，旧草稿未自动套用');
+      }));
+    const found = this.findDraft(drafts);
+    if (goesOn && found) return () => this.restoreDraft(found);
     // An exam that is gone on with has its end already.
     const { totalTime = 0 } = paper;
     if (totalTime <= 0) throw new Error('试卷考试时长无效');
-    this.begin(paper, questions, totalTime);
+    return () => {
+      if (found && !fits(found)) this.toast('试卷内容已变化，旧草稿未自动套用');
+      forgetImages([...this.state.questionList, ...photographed(found)]);
+      this.start(paper, questions, totalTime);
+    };
   }
 
-  private begin(paper: ExamPaper, questions: ExamQuestion[], minutes: number): void {
+  private start(paper: ExamPaper, questions: ExamQuestion[], minutes: number): void {
     const { state } = this;
     const startedAt = Date.now();
-    forgetImages([...state.questionList, ...photographed(this.found)]);
-    this.found = undefined;
     this.isTimeUpTold = false;
-    this.takeQuestions(questions, examSessionId());
-    state.handIn = { phase: 'answering' };
+    this.begin(questions, examSessionId());
     Object.assign(state, { paper, startedAt, deadline: startedAt + 60_000 * minutes, now: startedAt });
     void this.saveDraft();
     if (storage.keys().includes(`paperId${paper.id}`)) {
@@ -278,7 +243,6 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   private restoreDraft(draft: StoredExamDraft): void {
     const { session, startedAt, deadline, questions, index, taskInfo, pendingSubmission } = draft;
     const { state } = this;
-    this.found = undefined;
     state.paper = readPaper(draft.paper);
     if (isRecord(taskInfo)) state.taskInfo = taskInfo;
     const answered = questions.map(readExamQuestion);
@@ -287,28 +251,29 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     // A clock that stands before what was worked already was set back since, and would give that time again.
     const setBack = Math.min(0, now - startedAt - worked);
     Object.assign(state, { startedAt: startedAt + setBack, deadline: deadline + setBack, now });
-    const pending = isExamSubmission(pendingSubmission) ? pendingSubmission : undefined;
-    const submissionError = '上次交卷尚未确认，答案已保留，请重试';
     this.toast('已恢复本机考试进度');
-    this.resume(answered, session, index, pending, submissionError);
+    this.begin(answered, session, number(index));
+    if (isExamSubmission(pendingSubmission)) {
+      this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保留，请重试');
+    }
+    void this.saveDraft();
     if (this.isSheetShown) this.scrollSheetTo(state.queIndex);
   }
 
   /** The exam was sat already, so nothing of it is needed here any more. */
   private leaveForRecord(recordId: string): void {
     this.forgetDraft();
-    // The page saves once more when it ends.
-    this.drafts = undefined;
+    // The page would save once more when it ends.
+    this.drafts?.end();
     this.phone.openRecord(recordId);
   }
 
   private forgetDraft(): void {
-    forgetImages([...this.state.questionList, ...photographed(this.found)]);
-    this.found = undefined;
+    forgetImages([...this.state.questionList, ...photographed(this.drafts && this.findDraft(this.drafts))]);
     this.drafts?.remove();
   }
 
-  protected override draft(): Json {
+  private draft(): Json {
     const { paper, questionList, queIndex, session, startedAt, deadline, taskInfo } = this.state;
     const draft: ExamDraft = {
       version: EXAM_DRAFT_VERSION,
@@ -349,8 +314,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     super.chooseAnswer(letter, index);
   }
 
-  protected override advanceSoon(): void {
-    if (!this.isSheetShown) super.advanceSoon();
+  protected override nextQue(): void {
+    if (!this.isSheetShown) super.nextQue();
   }
 
   focusSheetQuestion(index: number): void {
@@ -390,8 +355,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
   }
 
   /** Hands the exam in; an unconfirmed hand-in goes out once more, as it was. */
-  async finishAnswer(): Promise<void> {
-    if (this.isConfirming || this.submitting || this.receipt || !this.isOwner()) return;
+  override async finishAnswer(): Promise<void> {
+    if (this.isConfirming || !this.handIn.maySend()) return;
     if (this.pendingSubmission) return this.send(this.pendingSubmission);
     if (this.uploading) {
       this.toast('图片正在上传，请完成后再交卷');
@@ -399,13 +364,21 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     }
     this.cancelAutoNext();
     this.isConfirming = true;
-    const isSure = await this.phone.ask({
+    const isSure = await this.ask({
       title: '确认交卷',
       content: this.confirmation(),
       confirmText: '确认交卷',
     });
     this.isConfirming = false;
-    if (isSure && this.isAwaited()) await this.send(this.snapshot());
+    if (isSure) await this.send(this.snapshot());
+  }
+
+  private async send(submission: ExamSubmission): Promise<void> {
+    await this.handIn.send(submission);
+    const { stage } = this.state;
+    if (stage.phase !== 'unconfirmed' || stage.wayOn !== 'records' || !this.isAwaited()) return;
+    this.toast(stage.submissionError);
+    this.leaveForRecord(satRecord(stage.failure));
   }
 
   private confirmation(): string {
@@ -423,7 +396,7 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
 
   private snapshot(): ExamSubmission {
     const { state } = this;
-    this.pauseClock();
+    this.rest();
     state.now = Date.now();
     const { elapsed, remaining } = this.time;
     const submission = examSnapshot(state.session, state.paper, state.questionList, elapsed, remaining === 0);
@@ -431,27 +404,9 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     return typeof cid === 'string' ? { ...submission, cid } : submission;
   }
 
-  protected override submit(submission: ExamSubmission): Promise<unknown> {
-    return this.phone.submitExam(submission, this.user.userOpenid);
-  }
-
-  protected override isRefusal(failure: unknown): boolean {
-    return failure instanceof Refusal && record(failure.data).rejected === true;
-  }
-
-  protected override acceptReply(reply: unknown): void {
-    const { state } = this;
-    if (!this.isOwner()) throw new Error(accountChanged);
-    const receipt = readReceipt(reply, state.questionList);
-    applyReceipt(state.questionList, receipt);
-    state.handIn = { phase: 'marked', receipt, showReport: true };
-    Object.assign(state, { panel: null, loadError: '' });
-    this.phone.tellHandedIn();
-    void this.keepOutcome();
-  }
-
   /** The draft goes last: until the day task's result is kept, it is the only trace of the hand-in. */
   private async keepOutcome(): Promise<void> {
+    this.phone.tellHandedIn();
     const result = this.taskResult();
     if (result) {
       await keepResult(result).catch((error: unknown) => console.error('The result was not kept.', error));
@@ -462,7 +417,7 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
 
   private taskResult(): ExamTaskResult | undefined {
     const { paper, questionList: questions, taskInfo } = this.state;
-    const { receipt } = this;
+    const receipt = this.marked;
     return receipt && taskInfo
       ? { owner: this.user.userOpenid, paper, questions, receipt, taskInfo }
       : undefined;
@@ -489,8 +444,8 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
 
   /** After a refusal: the paper from its beginning. */
   async reloadRejected(): Promise<void> {
-    if (!this.canGiveUp) return;
-    const isSure = await this.phone.ask({
+    if (this.wayOn !== 'anew') return;
+    const isSure = await this.ask({
       title: '重新载入试卷',
       content: '本轮提交已被服务器拒绝，尚未保存。重新载入将开始一轮新的本机作答，确定继续？',
       confirmText: '重新载入',
@@ -500,32 +455,28 @@ export class ExamSession extends HandInSession<ExamQuestion, ExamSubmission, Mar
     await this.getQueData();
   }
 
-  /** From the report to one of its questions. */
-  reviewQuestion(index: number): void {
-    const { handIn } = this.state;
-    if (handIn.phase !== 'marked' || !this.state.questionList[index] || !this.isOwner()) return;
-    this.moveTo(index);
-    handIn.showReport = false;
-  }
-
-  protected override backToReport(): boolean {
-    const { handIn } = this.state;
-    if (handIn.phase !== 'marked' || handIn.showReport) return false;
-    handIn.showReport = true;
-    return true;
-  }
-
-  protected override leavingQuestion(isKept: boolean): ModalOptions {
-    return { title: '返回试卷列表', content: this.leavingText(isKept) };
+  protected override leavingQuestion(isKept: boolean): ModalOptions | undefined {
+    return this.marked || this.hasWork
+      ? { title: '返回试卷列表', content: this.leavingText(isKept) }
+      : undefined;
   }
 
   private leavingText(isKept: boolean): string {
-    if (this.receipt) return '考试结果已保存，确定返回？';
+    if (this.marked) return '考试结果已保存，确定返回？';
     if (!isKept) return '本机草稿保存失败，请勿关闭页面。确定返回？';
     return this.pendingSubmission
       ? '交卷尚未确认，已保留本机作答，下次可继续重试。确定返回？'
       : '本机作答已保存，离开后考试倒计时仍继续。确定返回？';
   }
+}
+
+/** The record of this student's exam on the paper, where a hand-in was refused since there is one. */
+const satRecord = (failure: unknown): string =>
+  failure instanceof Refusal ? text(record(failure.data).recordId) : '';
+
+function wayOn(failure: unknown): WayOn {
+  if (satRecord(failure)) return 'records';
+  return failure instanceof Refusal && record(failure.data).rejected === true ? 'anew' : 'again';
 }
 
 /** The questions of a stored exam, for their photos. */

@@ -1,8 +1,8 @@
 // What the screen of a mock exam shows, and what the exam asks of the phone and the service.
 import type { Json } from '@/api/read';
 import { readPaper, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
-import type { HandInState } from '@/questions/session/handInSession';
-import { newSessionState, type SessionPhone } from '@/questions/session/questionSession';
+import type { SessionPhone } from '@/questions/session/questionSession';
+import { newSessionState, type SessionState } from '@/questions/session/sessionState';
 import type { ExamReceipt } from './examReceipt';
 import type { OpenedPaper } from './examSessionApi';
 import type { ExamSubmission } from './examSubmission';
@@ -11,13 +11,7 @@ import type { ExamSubmission } from './examSubmission';
 const DEFAULT_EXAM_UPLOAD_NOTE =
   '图片请正方向上传，并确保文字清晰。需要人工打分的同学（除一对一辅导班学员外），请同时上传参与活动截图：将模考参与感受或想法带“Quorvi、管综”关键词发至小红书；不支持后补。';
 
-/** What there is once the service has taken the exam. */
-export interface Marked {
-  receipt: ExamReceipt;
-  showReport: boolean;
-}
-
-export interface ExamState extends HandInState<ExamQuestion, ExamSubmission, Marked> {
+export interface ExamState extends SessionState<ExamQuestion, ExamSubmission, ExamReceipt> {
   paper: ExamPaper;
   /** The day task that asked for the exam. */
   taskInfo: Json | null;
@@ -37,7 +31,6 @@ export interface ExamState extends HandInState<ExamQuestion, ExamSubmission, Mar
 
 export const newExamState = (): ExamState => ({
   ...newSessionState(),
-  handIn: { phase: 'answering' },
   paper: readPaper({}),
   taskInfo: null,
   startedAt: 0,

@@ -1,8 +1,9 @@
 // What is handed in at the end of a mock exam. It is built once; every retry sends the same again.
 import { isRecord } from '@/api/read';
+import { isUploaded } from '@/questions/answers/answerForms';
 import { invalidQuestions, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
 import { wholeSeconds } from '@/questions/bank/practiceKit';
-import { isSubjective, type ExamAttachment } from '@/questions/bank/question';
+import { isSubjective } from '@/questions/bank/question';
 
 interface HandedIn {
   sessionId: string;
@@ -32,8 +33,6 @@ export type ExamSubmission = HandedIn &
 /** A stored hand-in is sent as it stands, so nothing of it is read anew. */
 export const isExamSubmission = (value: unknown): value is ExamSubmission =>
   isRecord(value) && typeof value.sessionId === 'string';
-
-const isUploaded = ({ status, url }: ExamAttachment): boolean => status === 'done' && url !== '';
 
 export const completedQuestion = (question: ExamQuestion): boolean =>
   isSubjective(question) ? question.attachments.some(isUploaded) : question.userAnswer !== '';

@@ -1,5 +1,5 @@
 // The exam categories and their subjects: what the tab shows, where it begins, and how the service knows each subject.
-import type { QuestionBank } from '@/questions/bank/practiceKit';
+import { bankSubjects, type BankSubject } from '@/questions/bank/subjects';
 import { inChina } from '@/utils/dateUtils';
 
 export const categories = ['考研初试', '考研复试', '初级会计', '中级会计', '税务师'] as const;
@@ -13,7 +13,7 @@ export interface Subject {
   subject: string;
   practicePage: string;
   /** Where questions and chapters of the initial exam come from; the other categories have one bank for all. */
-  initial?: { bank: QuestionBank; tree: string; courseType: string };
+  initial?: BankSubject;
 }
 
 const subjectsOf = (selType: Category, practicePage: string, names: string[]): Subject[] =>
@@ -22,32 +22,23 @@ const subjectsOf = (selType: Category, practicePage: string, names: string[]): S
 const reexamPage = '/pages/practiceReexamine/answerQue/answerQue';
 const certificatePage = '/pages/practiceReexamine/answerQueKz/answerQueKz';
 
-const logic: Subject = {
-  selType: '考研初试',
-  name: '管综逻辑',
-  subject: '逻辑',
-  practicePage: '/pages/practice/answerQue/answerQue',
-  initial: { bank: 'new', tree: '刷题考点目录', courseType: '管理类联考' },
+const practicePages = {
+  new: '/pages/practice/answerQue/answerQue',
+  legacy: '/pages/practice/answerOldQue/answerOldQue',
 };
 
+const initialSubject = (initial: BankSubject): Subject => ({
+  selType: '考研初试',
+  name: initial.name,
+  subject: initial.subject,
+  practicePage: practicePages[initial.bank],
+  initial,
+});
+
+const logic = initialSubject(bankSubjects.管综逻辑);
+
 const subjectInfo: Record<Category, Subject[]> = {
-  考研初试: [
-    logic,
-    {
-      selType: '考研初试',
-      name: '管综数学',
-      subject: '数学',
-      practicePage: '/pages/practice/answerQue/answerQue',
-      initial: { bank: 'new', tree: '刷题目录', courseType: '管理类联考' },
-    },
-    {
-      selType: '考研初试',
-      name: '经综数学',
-      subject: '数学',
-      practicePage: '/pages/practice/answerOldQue/answerOldQue',
-      initial: { bank: 'legacy', tree: '396经济类联考', courseType: '396经济类联考' },
-    },
-  ],
+  考研初试: [logic, initialSubject(bankSubjects.管综数学), initialSubject(bankSubjects.经综数学)],
   考研复试: subjectsOf('考研复试', reexamPage, ['财务会计', '财务管理', '审计', '成本与管理会计']),
   初级会计: subjectsOf('初级会计', certificatePage, ['初级实务', '初级经济法']),
   中级会计: subjectsOf('中级会计', certificatePage, ['中级实务', '中级财务管理', '中级经济法']),

@@ -12,6 +12,7 @@ const unreachable = () => Promise.reject(new Error('no network'));
 
 beforeEach(async () => {
   installStore(await openStore(crypto.randomUUID()));
+  storage.set('token', 'token');
   storage.set('user', '{"userOpenid":"u1"}');
   setDevice({ pictures: 'sample' });
 });
@@ -35,10 +36,11 @@ function open(reply: () => Response | Promise<Response> = stored, count = 0) {
     user: { userOpenid: 'u1' },
     locked: false,
     isAwaited: () => true,
+    drafts: undefined,
     saveDraft: vi.fn(),
     toast: vi.fn(),
   };
-  const images = new AnswerImages(host);
+  const images = new AnswerImages(host, { aPick: 3, inAll: 9, keeps: true });
   const states = () => question.attachments.map(({ status }) => status);
   return { images, host, question, states };
 }

@@ -47,12 +47,19 @@ export interface AnswerCell {
   state: AnswerState;
   /** The state for who can't see the colours. */
   word: string;
+  /** The place of a sub-question in its question, from 0. */
+  child?: number;
+  /** In place of the question's number. */
+  label?: string;
 }
+
+export const stateWord = (state: AnswerState, isGiven: boolean): string =>
+  state === 'wrong' && !isGiven ? '未作答，按错误显示' : words[state];
 
 export const answerCell = (question: AnsweredQuestion, index: number, state: AnswerState): AnswerCell => ({
   index,
   state,
-  word: state === 'wrong' && !question.userAnswer ? '未作答，按错误显示' : words[state],
+  word: stateWord(state, question.userAnswer !== ''),
 });
 
 /** The report trusts the stored verdict first: it tells what counted, whatever the key says today. */

@@ -2,9 +2,10 @@
 import { record } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { currentOwner } from '@/api/user';
-import { isOwner, type PracticeSubmission, type QuestionBank } from './practiceKit';
+import { currentOwner, isOwner } from '@/api/user';
+import type { PracticeSubmission } from './practiceKit';
 import type { BankQuestion } from './question';
+import type { QuestionBank } from './subjects';
 
 const exam = service(examUrl);
 

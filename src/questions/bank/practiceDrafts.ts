@@ -3,13 +3,8 @@
 import { list, number, record } from '@/api/read';
 import { storage } from '@/platform/storage';
 import { jsonArg } from '@/utils/json';
-import {
-  draftKey,
-  isSubmission,
-  validDraft,
-  type PracticeParameters,
-  type QuestionBank,
-} from './practiceKit';
+import { draftKey, isSubmission, validDraft, type PracticeParameters } from './practiceKit';
+import type { QuestionBank } from './subjects';
 import { hasAnswerContent } from './question';
 
 type PracticeKey = ReturnType<typeof draftKey>;

@@ -3,9 +3,10 @@
 import { finite, flag, isRecord, list, number, record, text, type Json } from '@/api/read';
 import { parseJson } from '@/utils/json';
 import { changeCollected, practiceRequest } from './practiceApi';
-import { isOwner } from './practiceKit';
+import { isOwner } from '@/api/user';
 import { isOptionLetter, readQuestion, type BankQuestion } from './question';
 import { readReport, type PracticeReportData } from './report';
+import { recordedSubject } from './subjects';
 import { formatDuration } from './timing';
 
 export interface HistoryQuestion extends BankQuestion {
@@ -24,8 +25,6 @@ export interface PracticeHistory {
   seconds: number;
   report: PracticeReportData;
 }
-
-const subjects = ['数学', '逻辑', '经综数学'];
 
 /** Ids of stored work are whole numbers from 1, written plainly. */
 export const isId = (id: string): boolean => /^[1-9]\d*$/.test(id);
@@ -92,7 +91,7 @@ export function normalizePracticeHistory(stored: unknown, ownerId: string): Prac
   const entries = list(unpacked(userAns));
   const summary = unpacked(answerResult ?? {});
   if (entries.length === 0 || !isRecord(summary)) throw new Error('该练习记录暂无答题数据');
-  if (typeof subject !== 'string' || !subjects.includes(subject)) {
+  if (typeof subject !== 'string' || !recordedSubject(subject)) {
     throw new Error('该练习记录的题库类型暂不支持');
   }
 
@@ -124,19 +123,15 @@ export async function fetchPracticeHistory(recordId: unknown, ownerId: string): 
   return normalizePracticeHistory(stored, ownerId);
 }
 
-const bodyPaths: Record<string, string> = {
-  经综数学: '/api/exam/queSelect/getQueById',
-  数学: '/api/exam/queSelectMath/getQueById',
-  逻辑: '/api/exam/queSelectLogic/getQueById',
-};
-
 /** The question from its bank, with what the record says of it. */
 export async function fetchHistoryQuestion(
   question: HistoryQuestion,
   userOpenid: string,
 ): Promise<HistoryQuestion> {
   const { id, subject } = question;
-  const body = await practiceRequest('get', bodyPaths[subject] ?? '', { queId: id, subject, userOpenid });
+  const of = recordedSubject(subject);
+  const body =
+    of && (await practiceRequest('get', `${of.path}/getQueById`, { queId: id, subject, userOpenid }));
   return mergeHistoryQuestion(question, body);
 }
 
@@ -167,7 +162,7 @@ export function mergeHistoryQuestion(question: HistoryQuestion, body: unknown): 
 
 /** The old bank has names of its own for its subjects, and collects its questions under them. */
 export const changeHistoryCollected = (question: HistoryQuestion, userOpenid: string): Promise<unknown> =>
-  question.subject === '经综数学'
+  recordedSubject(question.subject)?.bank === 'legacy'
     ? changeCollected(
         'legacy',
         { ...question, subject: question.sourceSubject || question.subject },

@@ -1,10 +1,8 @@
 // What a chapter practice keeps on this phone and hands in. Stored drafts and submissions outlive versions of the app:
 // their forms change only together with DRAFT_VERSION.
 import { isRecord, list, record, type Json } from '@/api/read';
-import { currentOwner } from '@/api/user';
 import type { BankQuestion } from './question';
-
-export type QuestionBank = 'new' | 'legacy';
+import { bankSubjects, type QuestionBank } from './subjects';
 
 const parameterNames = [
   'courseType',
@@ -62,9 +60,6 @@ export interface PracticeDraft {
 export type StoredDraft = Json &
   Pick<PracticeDraft, 'version' | 'userId' | 'bank' | 'sessionId'> & { questions: Json[] };
 
-/** Whether the account that a screen was opened for is still the one that is signed in. */
-export const isOwner = (ownerId: string): boolean => ownerId !== '' && currentOwner() === ownerId;
-
 export const sessionId = (): string =>
   `practice-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;
 
@@ -113,7 +108,7 @@ export function makeSubmission(
   const seconds = wholeSeconds(questions.map(({ elapsedMs }) => elapsedMs));
   return {
     sessionId: session,
-    subject: bank === 'legacy' ? '经综数学' : first.subject,
+    subject: bank === 'legacy' ? bankSubjects.经综数学.recorded : first.subject,
     queTypeId: queinfo.queTypeId ?? null,
     answers: questions.map(({ id, userAnswer }, index) => ({
       queId: id,

@@ -94,7 +94,9 @@ export const isSubjective = ({ queType }: Pick<BankQuestion, 'queType'>): boolea
   queType === '综合题' || queType === '写作题';
 
 /** What tells one question from another; empty without a question. */
-export function questionKey(question: BankQuestion | undefined): string {
+export function questionKey(
+  question: Pick<BankQuestion, 'id' | 'subject' | 'historyKey'> | undefined,
+): string {
   if (!question) return '';
   return question.historyKey || `${question.subject}:${question.id}`;
 }

@@ -1,6 +1,6 @@
 import { apiOrigin } from '@/api/roots';
 import { uploadImage } from '@/api/upload';
-import { isOwner } from './practiceKit';
+import { isOwner } from '@/api/user';
 import { failureText } from '@/api/refusal';
 
 /** Gives the whole address of the stored picture. */

@@ -1,7 +1,7 @@
 // Calls of the exam screens. Each is made for the student whom its screen was opened for, and for nobody else.
 import { examUrl, planUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { isOwner } from '../bank/practiceKit';
+import { isOwner } from '@/api/user';
 
 const roots = { exam: service(examUrl), plan: service(planUrl) };
 

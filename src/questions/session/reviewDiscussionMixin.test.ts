@@ -11,7 +11,8 @@ let calls: { path: string; body: unknown; reply: (data: unknown, msg?: string) =
 
 beforeEach(() => {
   calls = [];
-  vi.spyOn(storage, 'get').mockReturnValue(undefined);
+  const login: Record<string, string> = { token: 'token', user: '{"userOpenid":"u1"}' };
+  vi.spyOn(storage, 'get').mockImplementation((key) => login[key]);
   useTransport(async (request) => {
     const { pathname, search } = new URL(request.url);
     const body: unknown = request.method === 'POST' ? await request.json() : undefined;

@@ -1,42 +1,26 @@
-// A page that shows nothing but a session passes its life on to that component, which it mounts with ref="session".
-import { onBeforeUnmount, ref, useTemplateRef } from 'vue';
+// Passes the life of a page on to its session; called where the session is made.
+import { onLoginBack } from '@/api/user';
 import { systemInfo } from '@/platform/device';
 import { onBackPress, onHide, onLoad, onReady, onResize, onShow, onUnload } from '@/shell';
+import { onBeforeUnmount } from 'vue';
+import type { AnySession } from './questionSession';
 
-interface HostedSession {
-  initialize: (query: Record<string, string>) => unknown;
-  activate: () => unknown;
-  deactivate: () => unknown;
-  dispose: () => unknown;
-  updateSwiperLayout: () => unknown;
-  /** True: the press was used up. */
-  handleBack: () => boolean;
-}
-
-export function sessionPageMixin(): void {
-  const session = useTemplateRef<HostedSession>('session');
+export function sessionPageMixin(session: AnySession): void {
+  const { state } = session;
+  const measure = () => (state.windowHeight = systemInfo().windowHeight);
   let query: Record<string, string> = {};
 
+  measure();
   onLoad((given) => (query = given));
-  onReady(() => session.value?.initialize(query));
-  onShow(() => session.value?.activate());
-  onHide(() => session.value?.deactivate());
-  onUnload(() => session.value?.dispose());
-  onResize(() => session.value?.updateSwiperLayout());
-  onBackPress((from) => from === 'user' && (session.value?.handleBack() ?? false));
-}
-
-/** For that component: `calls` is what it exposes to its page. */
-export function useHostedSession(session: Omit<HostedSession, 'updateSwiperLayout'>) {
-  const windowHeight = ref(systemInfo().windowHeight);
+  onReady(() => session.initialize(query));
+  onShow(() => session.activate());
+  onHide(() => session.deactivate());
+  onUnload(() => session.dispose());
   onBeforeUnmount(() => session.dispose());
-  const calls: HostedSession = {
-    initialize: (query) => session.initialize(query),
-    activate: () => session.activate(),
-    deactivate: () => session.deactivate(),
-    dispose: () => session.dispose(),
-    updateSwiperLayout: () => (windowHeight.value = systemInfo().windowHeight),
-    handleBack: () => session.handleBack(),
-  };
-  return { windowHeight, calls };
+  onResize(measure);
+  onLoginBack(() => (state.loadError ? session.getQueData() : session.loadQuestion(session.queIndex)));
+  onBackPress((from) => {
+    if (from === 'user') session.handleBack();
+    return from === 'user';
+  });
 }

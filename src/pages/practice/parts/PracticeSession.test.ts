@@ -49,10 +49,6 @@ it('asks before the back key leaves, and goes on later with what was answered', 
   };
   await openPractice();
   await tap(/^B/);
-  console.log(
-    screen.queryAllByRole('button', { name: /^B/ }).map((b) => b.outerHTML.slice(0, 200)),
-    document.querySelector('.line')?.textContent,
-  );
   await userBack();
   expect(screen.getByRole('dialog', { name: '返回练习列表' })).toBeTruthy();
   await tap('确定');

@@ -2,8 +2,9 @@ import { PlatformFailure } from '@/platform/failure';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
 import { draftKey, type PracticeSubmission } from '@/questions/bank/practiceKit';
 import { Refusal } from '@/api/refusal';
+import { newSessionState } from '@/questions/session/sessionState';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { ChapterPractice, newPracticeState, type PracticePhone } from './chapterPractice';
+import { ChapterPractice, type PracticePhone } from './chapterPractice';
 
 const queinfo = { queTypeId: 3, pageSize: 3, courseType: '管理类联考', subject: '数学', chapter: '数列' };
 const key = draftKey('u1', 'new', queinfo);
@@ -18,13 +19,15 @@ const mark = ({ answers }: PracticeSubmission): Record<string, unknown> => ({
 });
 
 let store: Store;
+let storeName: string;
 const signIn = (userOpenid: string) => storage.set('user', JSON.stringify({ userOpenid }));
 
 beforeEach(async () => {
   vi.useFakeTimers({
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
   });
-  store = await openStore(crypto.randomUUID());
+  storeName = crypto.randomUUID();
+  store = await openStore(storeName);
   installStore(store);
   signIn('u1');
 });
@@ -36,7 +39,7 @@ afterEach(async () => {
 });
 
 /** Opens the practice as its page does. Every question that it asks is answered with `agrees`. */
-async function open({ agrees = true, batch = batchOf(3) }: { agrees?: boolean; batch?: unknown[] } = {}) {
+async function open({ agrees = true, batch = batchOf(3), pageSize = 3 } = {}) {
   const phone = {
     toast: vi.fn<(text: string) => void>(),
     ask: vi.fn<PracticePhone['ask']>(() => Promise.resolve(agrees)),
@@ -46,9 +49,9 @@ async function open({ agrees = true, batch = batchOf(3) }: { agrees?: boolean; b
     submitPractice: vi.fn((sent: PracticeSubmission) => Promise.resolve(mark(sent))),
     tellPageBelow: vi.fn(),
   };
-  const practice = new ChapterPractice(newPracticeState(), phone, 'new');
+  const practice = new ChapterPractice(newSessionState(), phone, 'new');
   practice.activate();
-  await practice.initialize({ queinfo: JSON.stringify(queinfo) });
+  await practice.initialize({ queinfo: JSON.stringify({ ...queinfo, pageSize }) });
   return { practice, phone, state: practice.state };
 }
 
@@ -92,15 +95,57 @@ describe('a practice that was left', () => {
   });
 
   it.each([
-    ['without an answer', { questions: [{ id: 1, elapsedMs: 900, userAnswer: ' ' }] }],
-    ['of another account', { userId: 'u2', questions: [{ id: 1, elapsedMs: 900, userAnswer: 'A' }] }],
-    ['with a broken time', { questions: [{ id: 1, elapsedMs: '900', userAnswer: 'A' }] }],
-  ])('is not offered %s', async (_, change) => {
+    ['without an answer', { questions: [{ id: 1, elapsedMs: 900, userAnswer: ' ' }] }, 0],
+    ['of another account', { userId: 'u2', questions: [{ id: 1, elapsedMs: 900, userAnswer: 'A' }] }, 1],
+    ['with a broken time', { questions: [{ id: 1, elapsedMs: '900', userAnswer: 'A' }] }, 1],
+    ['of a later version', { version: 2, questions: [{ id: 1, elapsedMs: 900, userAnswer: 'A' }] }, 1],
+  ])('is not offered %s, and set aside where it can’t be read', async (_, change, setAside) => {
     storage.set(key, { version: 1, userId: 'u1', bank: 'new', sessionId: 's', ...change });
     const { phone, state } = await open();
     expect(phone.ask).not.toHaveBeenCalled();
     expect(state.questionList).toHaveLength(3);
+    expect(storage.keys().filter((one) => one.startsWith(`${key}:unreadable:`))).toHaveLength(setAside);
   });
+
+  it('is found after the number of questions was changed, and is gone once it was handed in', async () => {
+    const before = await open();
+    await answer(before.practice, 'AB');
+    before.practice.dispose();
+    const { practice } = await open({ pageSize: 10 });
+    await answer(practice, 'A');
+    await practice.finishAnswer();
+    expect([practice.errorTagList, storage.keys()]).toEqual([[1], ['user']]);
+  });
+});
+
+it('leaves its draft to another window that has written it, until the student takes over what is stored', async () => {
+  const { practice, phone, state } = await open();
+  await answer(practice, 'A');
+  await practice.saveDraft();
+  const otherWindow = await openStore(storeName);
+  const questions = state.questionList.map((question) => ({ ...question, userAnswer: 'B' }));
+  await otherWindow.save(key, { ...storage.get(key), questions });
+  await otherWindow.close();
+  await vi.waitFor(() => expect(state.elsewhere).toBe(true));
+
+  await answer(practice, 'AA');
+  await practice.finishAnswer();
+  practice.deactivate();
+  expect([storage.get(key)?.questions, phone.submitPractice.mock.calls]).toEqual([questions, []]);
+
+  await practice.drafts?.takeOver();
+  expect(state.questionList.map(({ userAnswer }) => userAnswer)).toEqual(['B', 'B', 'B']);
+  expect([practice.locked, phone.ask.mock.calls]).toEqual([false, []]);
+});
+
+it('keeps the last answer when another student has signed in, and says why it hands nothing in', async () => {
+  const { practice, phone } = await open();
+  practice.chooseAnswer('B', 0);
+  signIn('u2');
+  await practice.finishAnswer();
+  expect(phone.toast).toHaveBeenLastCalledWith('登录账号已变化，请返回重新进入');
+  await practice.goBack();
+  expect(storage.get(key)).toMatchObject({ questions: [{ userAnswer: 'B' }, {}, {}] });
 });
 
 it.each([
@@ -195,7 +240,7 @@ describe('a hand-in', () => {
     await answer(practice, 'ABA');
     await Promise.all([practice.finishAnswer(), practice.finishAnswer()]);
     expect(phone.submitPractice).toHaveBeenCalledOnce();
-    expect(state.handIn).toMatchObject({ phase: 'marked', showSuccesTip: true });
+    expect(state.stage).toMatchObject({ phase: 'marked', showReport: true });
     expect([practice.errorTagList, state.panel, storage.get(key)]).toEqual([[1], null, undefined]);
     expect(phone.tellPageBelow).toHaveBeenCalledWith('数学');
   });
@@ -220,15 +265,14 @@ describe('a hand-in', () => {
       return Promise.reject(new PlatformFailure('request:fail timeout'));
     });
     await before.practice.finishAnswer();
-    const { handIn } = before.state;
-    expect(handIn).toMatchObject({ submissionError: '交卷未确认，答案已保存，请重试' });
+    expect(before.state.stage).toMatchObject({ submissionError: '交卷未确认，答案已保存，请重试' });
     before.practice.chooseAnswer('B', 0);
     before.practice.dispose();
 
     const { practice, phone, state } = await open({ agrees: false });
     expect(phone.ask).not.toHaveBeenCalled();
     expect([state.panel, practice.locked]).toEqual(['card', true]);
-    expect(state.handIn).toMatchObject({ submissionError: '上次交卷尚未确认，答案已保存，请重试' });
+    expect(state.stage).toMatchObject({ submissionError: '上次交卷尚未确认，答案已保存，请重试' });
     vi.advanceTimersByTime(10_000);
     await practice.finishAnswer();
     sent.push(JSON.stringify(phone.submitPractice.mock.lastCall?.[0]));
@@ -248,13 +292,13 @@ describe('a hand-in', () => {
       return Promise.resolve({ ...reply, answers: change(reply.answers as unknown[]) });
     });
     await practice.finishAnswer();
-    expect(state.handIn).toMatchObject({ submissionError: '交卷结果不完整，请重试确认' });
+    expect(state.stage).toMatchObject({ submissionError: '交卷结果不完整，请重试确认' });
     expect(storage.get(key)?.pendingSubmission).toBeTruthy();
   });
 
   it.each([
     { status: 200, code: 400, canGiveUp: true },
-    { status: 404, code: 0, canGiveUp: true },
+    { status: 404, code: 0, canGiveUp: false },
     { status: 200, code: 500, canGiveUp: false },
     { status: 502, code: 0, canGiveUp: false },
     { status: 200, code: 28004, canGiveUp: false },
@@ -263,8 +307,8 @@ describe('a hand-in', () => {
     await answer(practice, 'AAA');
     phone.submitPractice.mockRejectedValue(new Refusal('题目已更新', { status, code }));
     await practice.finishAnswer();
-    expect(state.handIn).toMatchObject({ submissionError: '题目已更新' });
-    expect(practice.canGiveUp).toBe(canGiveUp);
+    expect(state.stage).toMatchObject({ submissionError: '题目已更新' });
+    expect(practice.wayOn === 'anew').toBe(canGiveUp);
   });
 
   it('that is given up stays stored until the new questions are there', async () => {
@@ -288,7 +332,7 @@ describe('a hand-in', () => {
       return Promise.resolve(mark(sent));
     });
     await practice.finishAnswer();
-    expect(state.handIn.phase).toBe('unconfirmed');
+    expect(state.stage.phase).toBe('unconfirmed');
     expect(storage.get(key)?.pendingSubmission).toBeTruthy();
     practice.activate();
     expect(phone.toast).toHaveBeenLastCalledWith('登录账号已变化，请返回重新进入');
@@ -336,9 +380,9 @@ describe('the report', () => {
     phone.drawBatch.mockResolvedValueOnce([]);
     await practice.continueAnswer();
     expect(phone.toast).toHaveBeenLastCalledWith('暂时没有更多题目了');
-    expect(state.handIn).toMatchObject({ phase: 'marked', showSuccesTip: true });
+    expect([practice.showReport, state.loadError]).toEqual([true, '']);
     await practice.continueAnswer();
-    expect([state.handIn.phase, practice.queIndex, practice.timeData]).toEqual(['answering', 0, 0]);
+    expect([state.stage.phase, practice.queIndex, practice.timeData]).toEqual(['answering', 0, 0]);
   });
 });
 
@@ -346,8 +390,8 @@ describe('the back key', () => {
   it('leaves at once where nothing was done', async () => {
     const { practice, phone } = await open();
     practice.handleBack();
+    await vi.waitFor(() => expect(phone.leave).toHaveBeenCalledOnce());
     expect(phone.ask).not.toHaveBeenCalled();
-    expect(phone.leave).toHaveBeenCalledOnce();
   });
 
   it('closes what lies on top, then asks', async () => {

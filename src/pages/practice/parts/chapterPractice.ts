@@ -1,9 +1,10 @@
 // The practice of one chapter: a batch of questions is answered, handed in, looked at again, and followed by the next.
 // Until the service has confirmed the hand-in, everything lies in a draft on this phone as well.
-import { isRecord, list, record, text, type Json } from '@/api/read';
+import { isRecord, list, number, record, text, type Json } from '@/api/read';
+import { Refusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
-import { DraftStore } from '@/questions/session/draftStore';
-import { HandInSession, type HandInState } from '@/questions/session/handInSession';
+import { letterAnswers } from '@/questions/answers/answerForms';
+import { holdsWork, unfinishedKey } from '@/questions/bank/practiceDrafts';
 import {
   draftKey,
   DRAFT_VERSION,
@@ -15,33 +16,21 @@ import {
   type PracticeDraft,
   type PracticeParameters,
   type PracticeSubmission,
-  type QuestionBank,
   type StoredDraft,
 } from '@/questions/bank/practiceKit';
 import {
-  hasAnswerContent,
   isOptionLetter,
   normalizeQuestions,
   readQuestion,
   type BankQuestion,
 } from '@/questions/bank/question';
-import { newSessionState, type SessionPhone } from '@/questions/session/questionSession';
-import { failureText, Refusal } from '@/api/refusal';
 import { readReport, type PracticeReportData } from '@/questions/bank/report';
+import type { QuestionBank } from '@/questions/bank/subjects';
+import { HandIn } from '@/questions/session/handIn';
+import { PhoneDraft } from '@/questions/session/phoneDraft';
+import { CannotOpen, QuestionSession, type SessionPhone } from '@/questions/session/questionSession';
+import type { SessionState } from '@/questions/session/sessionState';
 import { jsonArg } from '@/utils/json';
-
-/** What there is once the service has marked the batch. */
-interface Marked {
-  showResult: PracticeReportData;
-  showSuccesTip: boolean;
-}
-
-export type PracticeState = HandInState<BankQuestion, PracticeSubmission, Marked>;
-
-export const newPracticeState = (): PracticeState => ({
-  ...newSessionState(),
-  handIn: { phase: 'answering' },
-});
 
 export interface PracticePhone extends SessionPhone {
   drawBatch: (queinfo: PracticeParameters, userOpenid: string) => Promise<unknown[]>;
@@ -50,120 +39,86 @@ export interface PracticePhone extends SessionPhone {
   tellPageBelow: (subject: unknown) => unknown;
 }
 
-const accountChanged = '登录账号已变化，请返回重新进入';
-
-export class ChapterPractice extends HandInSession<BankQuestion, PracticeSubmission, Marked> {
-  protected override readonly unconfirmedText = '交卷未确认，答案已保存，请重试';
+export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmission, PracticeReportData> {
+  declare drafts: PhoneDraft | undefined;
+  protected override readonly answers = letterAnswers;
+  private readonly handIn = new HandIn<PracticeSubmission, PracticeReportData>(this, {
+    submit: (submission) => this.phone.submitPractice(submission, this.user.userOpenid),
+    accept: (reply) => acceptMarks(reply, this.state.questionList),
+    confirmed: () => {
+      this.drafts?.remove();
+      this.phone.tellPageBelow(this.queinfo.subject);
+    },
+    wayOn: (failure) => (failure instanceof Refusal && failure.isFinal ? 'anew' : 'again'),
+    unconfirmedText: '交卷未确认，答案已保存，请重试',
+  });
   private queinfo: PracticeParameters = {};
+  /** The session of a draft that the student does not want to go on with. */
+  private declined = '';
 
   constructor(
-    state: PracticeState,
+    state: SessionState<BankQuestion, PracticeSubmission, PracticeReportData>,
     protected override readonly phone: PracticePhone,
     private readonly bank: QuestionBank,
   ) {
     super(state, phone);
   }
 
-  override get reviewedKey(): string {
-    const { handIn } = this.state;
-    return handIn.phase === 'marked' && !handIn.showSuccesTip ? this.currentKey : '';
-  }
-
-  override get errorTagList(): number[] {
-    if (!this.ifAllAnswer) return [];
-    return this.state.questionList.flatMap(({ userAnswer, rightAnswer }, index) =>
-      userAnswer === rightAnswer ? [] : [index],
-    );
-  }
-
-  /** The questions stay on the screen, but nothing is taken any more. */
-  protected override accountChanged(): void {
-    this.toast(accountChanged);
-  }
-
-  async initialize(query: Record<string, string>): Promise<void> {
-    if (!this.openForStudent()) return this.failToLoad('请登录后再练习');
-    const queinfo = jsonArg(query.queinfo);
-    if (queinfo === undefined) return this.failToLoad('练习参数无效，请返回重新选择');
-    if (!isRecord(queinfo)) return this.failToLoad('练习参数无效');
+  protected override async load(): Promise<() => unknown> {
+    const queinfo = jsonArg(this.query.queinfo);
+    if (queinfo === undefined) throw new CannotOpen('练习参数无效，请返回重新选择');
+    if (!isRecord(queinfo)) throw new CannotOpen('练习参数无效');
     this.queinfo = readParameters(queinfo);
-    const drafts = new DraftStore(draftKey(this.user.userOpenid, this.bank, this.queinfo), () =>
-      this.toast('本机进度保存失败，请勿关闭页面'),
-    );
-    const draft = this.findDraft(drafts);
-    const goesOn = draft !== undefined && (await this.isWanted(draft));
-    if (this.disposed) return;
-    if (!this.isOwner()) return this.failToLoad(accountChanged);
-    this.drafts = drafts;
-    if (goesOn) this.restoreDraft(draft);
-    else await this.loadBatch();
+    const draft = await this.wantedDraft(this.openDrafts());
+    if (draft) return () => this.restoreDraft(draft);
+    const batch = normalizeQuestions(await this.phone.drawBatch(this.queinfo, this.user.userOpenid));
+    if (batch.length === 0) throw new Error('暂时没有更多题目了');
+    return () => {
+      this.begin(batch, sessionId());
+      void this.saveDraft();
+    };
   }
 
-  /** A draft without an answer is none. */
-  private findDraft(drafts: DraftStore): StoredDraft | undefined {
-    const draft = drafts.read();
-    if (!validDraft(draft, this.user.userOpenid, this.bank)) return undefined;
-    if (isSubmission(draft.pendingSubmission) || hasAnswerContent(draft.questions)) return draft;
-    drafts.remove();
-    return undefined;
+  /** An unfinished practice stays under the key of the settings with which it was begun. */
+  private openDrafts(): PhoneDraft {
+    const asked = [this.user.userOpenid, this.bank, this.queinfo] as const;
+    if (this.drafts && this.pendingSubmission) return this.drafts;
+    const key = unfinishedKey(...asked) ?? draftKey(...asked);
+    if (this.drafts?.key === key) return this.drafts;
+    this.drafts?.end();
+    this.drafts = new PhoneDraft(this, key, () => this.draft(), '本机进度保存失败，请勿关闭页面');
+    return this.drafts;
   }
 
   /** What was handed in has to be confirmed first: there is nothing to ask then. */
-  private async isWanted({ pendingSubmission }: StoredDraft): Promise<boolean> {
-    if (isSubmission(pendingSubmission)) return true;
-    return this.phone.ask({
+  private async wantedDraft(drafts: PhoneDraft): Promise<StoredDraft | undefined> {
+    const found = this.findDraft(drafts);
+    if (!found || isSubmission(found.pendingSubmission)) return found;
+    const goesOn = await drafts.isWanted({
       title: '继续上次练习',
       content: '发现未完成的练习，是否恢复答案和答题进度？',
       confirmText: '继续练习',
       cancelText: '重新开始',
-      mustAnswer: true,
     });
+    if (!goesOn) this.declined = found.sessionId;
+    return this.findDraft(drafts);
+  }
+
+  private findDraft(drafts: PhoneDraft): StoredDraft | undefined {
+    const draft = drafts.read((stored) => validDraft(stored, this.user.userOpenid, this.bank));
+    const isOver = [this.declined, this.state.session].some((session) => session === draft?.sessionId);
+    return holdsWork(draft) && !isOver ? draft : undefined;
   }
 
   private restoreDraft({ sessionId: session, questions, index, pendingSubmission }: StoredDraft): void {
-    const pending = isSubmission(pendingSubmission) ? pendingSubmission : undefined;
-    const submissionError = '上次交卷尚未确认，答案已保存，请重试';
-    this.resume(questions.map(readQuestion), session, index, pending, submissionError);
-    this.toast(pending ? '已恢复待确认交卷' : '已恢复上次答题进度');
-  }
-
-  override async getQueData(): Promise<void> {
-    if (!this.state.loading && this.drafts && this.isOwner()) await this.loadBatch();
-  }
-
-  /** Until the new batch is there, the old one stays: on the screen, and in the draft. */
-  private async loadBatch(): Promise<void> {
-    const ticket = this.gate.next('questions');
-    const isWanted = () => this.gate.current('questions', ticket) && this.isAwaited();
-    this.state.loading = true;
-    this.state.loadError = '';
-    try {
-      const batch = normalizeQuestions(await this.phone.drawBatch(this.queinfo, this.user.userOpenid));
-      if (!isWanted()) return;
-      if (batch.length > 0) this.startBatch(batch);
-      else this.failToLoad('暂时没有更多题目了');
-    } catch (failure) {
-      if (isWanted()) this.failToLoad(failureText(failure, '加载失败，请重试'));
-    } finally {
-      this.state.loading = false;
-      this.startClock();
-    }
-  }
-
-  private startBatch(batch: BankQuestion[]): void {
-    this.takeQuestions(batch, sessionId());
-    this.state.handIn = { phase: 'answering' };
+    const isPending = isSubmission(pendingSubmission);
+    this.begin(questions.map(readQuestion), session, number(index));
+    if (isPending) this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保存，请重试');
+    this.toast(isPending ? '已恢复待确认交卷' : '已恢复上次答题进度');
     void this.saveDraft();
   }
 
-  private failToLoad(reason: string): void {
-    const { state } = this;
-    state.loading = false;
-    state.loadError = reason;
-    if (state.handIn.phase === 'marked' && state.handIn.showSuccesTip) this.toast(reason);
-  }
-
-  protected override draft(): Json {
+  private draft(): Json {
     const { session, questionList, queIndex } = this.state;
     const draft: PracticeDraft = {
       version: DRAFT_VERSION,
@@ -180,91 +135,47 @@ export class ChapterPractice extends HandInSession<BankQuestion, PracticeSubmiss
   }
 
   /** Hands the batch in; an unconfirmed hand-in goes out once more, as it was. */
-  async finishAnswer(): Promise<void> {
-    const { state } = this;
-    const { phase } = state.handIn;
-    if (phase === 'submitting' || phase === 'marked' || !this.isOwner()) return;
-    const unanswered = state.questionList.findIndex(({ userAnswer }) => !userAnswer);
+  override async finishAnswer(): Promise<void> {
+    const { session, questionList } = this.state;
+    if (!this.handIn.maySend()) return;
+    const unanswered = questionList.findIndex((question) => !this.answers.isGiven(question));
     if (unanswered >= 0) {
       this.toast('请先完成所有题目后再交卷');
-      this.selectQue(unanswered);
-      return;
+      return this.selectQue(unanswered);
     }
-    this.pauseClock();
-    await this.send(
-      this.pendingSubmission ?? makeSubmission(state.session, this.bank, this.queinfo, state.questionList),
+    this.rest();
+    await this.handIn.send(
+      this.pendingSubmission ?? makeSubmission(session, this.bank, this.queinfo, questionList),
     );
   }
 
-  protected override submit(submission: PracticeSubmission): Promise<Json> {
-    return this.phone.submitPractice(submission, this.user.userOpenid);
-  }
-
-  protected override acceptReply(reply: unknown): void {
-    const { state } = this;
-    const { report, answers } = record(reply);
-    if (!this.isOwner()) throw new Error(accountChanged);
-    const rightAnswers = readRightAnswers(answers);
-    const isComplete =
-      rightAnswers.size === state.questionList.length &&
-      state.questionList.every(({ id }) => isOptionLetter(rightAnswers.get(String(id))));
-    if (!isRecord(report) || !isComplete) throw new Error('交卷结果不完整，请重试确认');
-    for (const question of state.questionList)
-      question.rightAnswer = rightAnswers.get(String(question.id)) ?? '';
-    state.handIn = { phase: 'marked', showResult: readReport(report), showSuccesTip: true };
-    state.panel = null;
-    this.drafts?.remove();
-    this.phone.tellPageBelow(this.queinfo.subject);
-  }
-
-  protected override isRefusal(failure: unknown): boolean {
-    return failure instanceof Refusal && failure.isFinal;
-  }
-
   async giveUp(): Promise<void> {
-    const isSure = await this.phone.ask({
+    const isSure = await this.ask({
       title: '放弃并重新开始',
       content: '这次的答案不再交卷，也不计入练习记录。确定放弃吗？',
       confirmText: '放弃',
     });
-    if (!isSure || !this.isAwaited() || !this.canGiveUp) return;
+    if (!isSure || !this.isAwaited() || this.wayOn !== 'anew') return;
     this.state.panel = null;
     await this.getQueData();
   }
 
-  /** From the report to its questions: all of them, or only the wrong ones. */
-  lookAnalysis({ type, index = 0 }: { type: 'all' | 'error'; index?: number }): void {
-    const { handIn } = this.state;
-    if (handIn.phase !== 'marked') return;
-    const target = type === 'error' ? this.errorTagList[0] : index;
-    if (target === undefined) {
-      this.toast('恭喜你，全部答对，没有错题');
-      return;
-    }
-    this.state.lookQue = type;
-    this.moveTo(target);
-    handIn.showSuccesTip = false;
-  }
-
   async continueAnswer(): Promise<void> {
-    if (this.state.loading || this.submitting) return;
-    const question = { title: '继续练习', content: '开始下一组题目？', confirmText: '继续练习' };
-    if ((await this.phone.ask(question)) && !this.disposed) await this.getQueData();
+    if (this.state.loading || !this.marked) return;
+    // The service tells with each question how many new ones it has beyond the batch.
+    const isThrough = record(this.currentQuestion).newLeft === 0;
+    const content = isThrough ? '本章节的题目已全部练过，接下来是做过的题，错题优先。' : '开始下一组题目？';
+    if ((await this.ask({ title: '继续练习', content, confirmText: '继续练习' })) && !this.disposed) {
+      await this.getQueData();
+    }
   }
 
-  protected override backToReport(): boolean {
-    const { handIn } = this.state;
-    if (handIn.phase !== 'marked' || handIn.showSuccesTip) return false;
-    handIn.showSuccesTip = true;
-    return true;
-  }
-
-  protected override leavingQuestion(isKept: boolean): ModalOptions {
-    return { title: '返回练习列表', content: this.leavingText(isKept) };
+  protected override leavingQuestion(isKept: boolean): ModalOptions | undefined {
+    return this.hasWork ? { title: '返回练习列表', content: this.leavingText(isKept) } : undefined;
   }
 
   private leavingText(isKept: boolean): string {
-    if (this.ifAllAnswer) return '练习已保存，确定返回？';
+    if (this.marked) return '练习已保存，确定返回？';
     if (!isKept) return '本机进度保存失败，返回后答案会丢失。确定返回？';
     return this.pendingSubmission
       ? '交卷结果尚未确认，已保留答案，下次可继续重试。确定返回？'
@@ -272,9 +183,18 @@ export class ChapterPractice extends HandInSession<BankQuestion, PracticeSubmiss
   }
 }
 
-const readRightAnswers = (answers: unknown): Map<string, string> =>
-  new Map(
+/** Gives each question its right letter. Throws for a reply that does not speak of exactly these questions. */
+function acceptMarks(reply: unknown, questions: BankQuestion[]): PracticeReportData {
+  const { report, answers } = record(reply);
+  const rightAnswers = new Map(
     list(answers)
       .map(record)
       .map(({ queId, rightAnswer }) => [text(queId), text(rightAnswer)]),
   );
+  const isComplete =
+    rightAnswers.size === questions.length &&
+    questions.every(({ id }) => isOptionLetter(rightAnswers.get(String(id))));
+  if (!isRecord(report) || !isComplete) throw new Error('交卷结果不完整，请重试确认');
+  for (const question of questions) question.rightAnswer = rightAnswers.get(String(question.id)) ?? '';
+  return readReport(report);
+}

@@ -1,6 +1,6 @@
 import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
-import { newSessionState } from '@/questions/session/questionSession';
+import { newReviewState } from '@/questions/session/sessionState';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HistoryReview } from './historyReview';
 
@@ -11,6 +11,7 @@ const signIn = (userOpenid: string) => storage.set('user', JSON.stringify({ user
 beforeEach(async () => {
   store = await openStore(crypto.randomUUID());
   installStore(store);
+  storage.set('token', 'token');
   signIn('u1');
   asked = [];
   useTransport((request) => {
@@ -29,7 +30,7 @@ const answers = (letters: string) =>
 
 async function open(query: Record<string, string>) {
   const phone = { toast: vi.fn(), ask: vi.fn(), leave: vi.fn(), collect: vi.fn() };
-  const review = new HistoryReview(newSessionState(), phone);
+  const review = new HistoryReview(newReviewState(), phone);
   await review.initialize(query);
   return { review, phone, state: review.state };
 }

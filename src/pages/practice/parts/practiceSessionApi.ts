@@ -1,7 +1,8 @@
 // What a chapter practice asks of the exam service, besides the calls that all sessions share.
 import { isRecord, list } from '@/api/read';
 import { practiceRequest } from '@/questions/bank/practiceApi';
-import type { PracticeParameters, QuestionBank } from '@/questions/bank/practiceKit';
+import type { PracticeParameters } from '@/questions/bank/practiceKit';
+import { bankSubjects, type QuestionBank } from '@/questions/bank/subjects';
 
 /** Draws a batch of questions; the service chooses those that the student has not answered yet first. */
 export async function drawBatch(
@@ -13,7 +14,7 @@ export async function drawBatch(
     queTypeId,
     size: pageSize,
     courseType,
-    subject: bank === 'legacy' ? '数学' : subject,
+    subject: bank === 'legacy' ? bankSubjects.经综数学.subject : subject,
     chapter,
     section,
     userOpenid,

@@ -3,18 +3,13 @@ import { readPage } from '@/api/pages';
 import { number, record, shape, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
+import { allBankSubjects, bankSubjects, type BankSubject } from '@/questions/bank/subjects';
 
 const exam = service(examUrl);
 
-const banks = {
-  管综逻辑: { path: 'queSelectLogic/pageByItems/1/10', scope: {} },
-  管综数学: { path: 'queSelectMath/pageByItems/1/8', scope: {} },
-  经综数学: { path: 'queSelect/pageByItems/1/10', scope: { courseType: '396经济类联考' } },
-};
+export type Subject = BankSubject['name'];
 
-export type Subject = keyof typeof banks;
-
-export const subjects: readonly Subject[] = ['管综逻辑', '管综数学', '经综数学'];
+export const subjects: readonly Subject[] = allBankSubjects.map(({ name }) => name);
 
 const readFound = shape({
   id: number,
@@ -37,9 +32,10 @@ export const searchValue = (keyword: string): { queId: number } | { question: st
   /^[0-9]/.test(keyword) ? { queId: Number.parseInt(keyword, 10) } : { question: keyword };
 
 export async function findQuestions(subject: Subject, keyword: string): Promise<FoundQuestion[]> {
-  const { path, scope } = banks[subject];
-  const sent = { ...searchValue(keyword), ...scope };
+  const { path, bank, courseType } = bankSubjects[subject];
+  const size = subject === '管综数学' ? 8 : 10;
+  const sent = { ...searchValue(keyword), ...(bank === 'legacy' && { courseType }) };
   const accepts = (data: unknown) => Array.isArray(record(data).records);
-  const data = await exam.post(`/api/exam/${path}`, sent, { accepts });
+  const data = await exam.post(`${path}/pageByItems/1/${size}`, sent, { accepts });
   return readPage(data, readFound).records;
 }

@@ -1,0 +1,33 @@
+// Unfinished work that the service keeps: it is sent when the page closes, if something changed and nothing was handed in.
+import type { AnySession, Drafts } from './questionSession';
+
+export class LeavingDraft implements Drafts {
+  private isChanged = false;
+
+  constructor(
+    private readonly session: Pick<AnySession, 'state' | 'isOwner' | 'toast'>,
+    private readonly handIn: { ended(): Promise<void> },
+    /** Builds the draft and sends it. */
+    private readonly send: () => Promise<unknown>,
+  ) {}
+
+  changed(): void {
+    this.isChanged = true;
+  }
+
+  end(): void {
+    if (this.isChanged) void this.sendUnlessHandedIn();
+  }
+
+  /** A hand-in without a clear refusal may have arrived, and a draft would lie over it. */
+  private async sendUnlessHandedIn(): Promise<void> {
+    const { session } = this;
+    await this.handIn.ended();
+    if (session.state.stage.phase !== 'answering' || !session.isOwner()) return;
+    try {
+      await this.send();
+    } catch {
+      session.toast('答题进度未能保存');
+    }
+  }
+}
