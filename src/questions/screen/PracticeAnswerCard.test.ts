@@ -1,7 +1,10 @@
+import { installStore, openStore } from '@/platform/storage';
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import PracticeAnswerCard from './PracticeAnswerCard.vue';
 
+// The card asks whether the login has ended.
+beforeEach(async () => installStore(await openStore(crypto.randomUUID())));
 afterEach(cleanup);
 
 const questions = [
