@@ -5,8 +5,8 @@
 // A session extends it with its answer form and with where its questions come from. What only some sessions do is a part
 // that they hold: HandIn, PhoneDraft, LeavingDraft, QuestionBodies, AnswerRecords, AnswerImages.
 import { loadFailure, type LoadFailure } from '@/api/loaded';
-import { failureText } from '@/api/refusal';
-import { currentOwner, isOwner, readUser } from '@/api/user';
+import { failureText, loginEndedText } from '@/api/refusal';
+import { currentOwner, hasLoginEnded, isOwner, readUser } from '@/api/user';
 import type { ModalOptions } from '@/platform/dialogs';
 import { cellsOf, type AnswerForm } from '../answers/answerForms';
 import type { AnswerCell } from '../answers/answerStates';
@@ -142,7 +142,8 @@ export abstract class QuestionSession<
 
   get submissionError(): string {
     const { stage } = this.state;
-    return ('submissionError' in stage && stage.submissionError) || '';
+    const error = ('submissionError' in stage && stage.submissionError) || '';
+    return error === loginEndedText && !hasLoginEnded() ? '已重新登录，请重试交卷' : error;
   }
 
   /** From a hand-in that is not confirmed. */
