@@ -33,6 +33,7 @@ beforeEach(async () => {
   });
   store = await openStore(crypto.randomUUID());
   installStore(store);
+  storage.set('token', 'token');
   signIn('u1');
 });
 
@@ -105,7 +106,7 @@ describe('an exam that was left', () => {
     const { exam, phone } = await open();
     await exam.goBack();
     expect(phone.leave).toHaveBeenCalledOnce();
-    expect([phone.ask.mock.calls.length, storage.keys()]).toEqual([0, ['user']]);
+    expect([phone.ask.mock.calls.length, storage.keys()]).toEqual([0, ['token', 'user']]);
   });
 });
 
@@ -223,7 +224,8 @@ describe('a hand-in', () => {
     signIn('u2');
     exam.activate();
     await exam.finishAnswer();
-    expect([phone.submitExam.mock.calls.length, ...said(phone)]).toEqual([0, '登录账号已变化，请重新进入']);
+    expect(phone.submitExam).not.toHaveBeenCalled();
+    expect(said(phone)).toEqual(['登录账号已变化，请重新进入', '登录账号已变化，请重新进入']);
     signIn('u1');
     expect(storage.get(examDraftKey('u1', 12))).toBeDefined();
   });

@@ -93,8 +93,8 @@ it('is worked with the keyboard alone', async () => {
   vi.advanceTimersByTime(250);
   await press('a');
   await press('ArrowRight');
-  expect(session.state.questionList.map(({ userAnswer }) => userAnswer)).toEqual(['B', 'A']);
-  expect(session.queIndex).toBe(1);
+  expect(session.state.questionList.map(({ userAnswer }) => userAnswer)).toEqual(['B', 'A', '', '']);
+  expect(session.queIndex).toBe(2);
 });
 
 it('fetches each page once, and says of a question that has left its bank only that', async () => {

@@ -71,6 +71,8 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
     this.queinfo = readParameters(queinfo);
     const draft = await this.wantedDraft(this.openDrafts());
     if (draft) return () => this.restoreDraft(draft);
+    // A page that closes answers its own question with no.
+    if (this.disposed) return () => undefined;
     const batch = normalizeQuestions(await this.phone.drawBatch(this.queinfo, this.user.userOpenid));
     if (batch.length === 0) throw new Error('暂时没有更多题目了');
     return () => {
