@@ -52,11 +52,6 @@ export const addPopData = ({ id, goType }: PopUp) =>
 export const addCidById = (clientid: string) =>
   signedSystem.get(`/api/sys/user/addCidById/${Math.trunc(readUser().id)}/${encodeURIComponent(clientid)}`);
 
-export async function getUnReadChatNum(): Promise<number> {
-  const path = '/api/system/msgCenter/getUnReadChatNum';
-  return number(await signedSystem.get(path, { userOpenid: userOpenid() }));
-}
-
 /** Whether the student may enter the course. */
 export async function isAdmitted(courseId: number | string): Promise<boolean> {
   const asked = { courseId, userOpenid: userOpenid() };
