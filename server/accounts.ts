@@ -84,9 +84,10 @@ export function accountOf(store: RecordStore, token: string, now: Date): Account
   return store.of(accounts).find({ userOpenid: known.userOpenid });
 }
 
-export function removeAccount(store: RecordStore, account: Account): void {
-  signOut(store, account);
-  const known = store.of(passwords).find({ userOpenid: account.userOpenid });
-  if (known) store.of(passwords).remove(known.id);
-  store.of(accounts).remove(account.id);
+/** The members by which a record names whose it is. A conversation goes with either of its two sides. */
+const ownerMembers = ['userOpenid', 'stuOpenid', 'fromOpenid', 'toOpenid'];
+
+/** With all that is kept of it: password, tokens, study data, files, messages. */
+export function removeAccount(store: RecordStore, { userOpenid }: Account): void {
+  for (const records of store.all()) records.removeNaming(ownerMembers, userOpenid);
 }

@@ -16,11 +16,17 @@ export interface Kind<T extends Stored> {
   lookups: ((keyof T & string) | (keyof T & string)[])[];
 }
 
-export const kind = <T extends Stored>(
+/** Every kind there is, as far as it takes to find or make its table. */
+const kinds = new Map<string, Kind<Stored>>();
+
+export function kind<T extends Stored>(
   name: string,
   samples: Kind<T>['samples'] = () => [],
   lookups: Kind<T>['lookups'] = [],
-): Kind<T> => ({ name, samples, lookups });
+): Kind<T> {
+  kinds.set(name, { name, samples, lookups: [] });
+  return { name, samples, lookups };
+}
 
 type Plain = string | number | boolean | null;
 type Match<T> = { [Name in keyof T]?: Extract<T[Name], Plain> };
@@ -106,6 +112,13 @@ export class Records<T extends Stored> {
     return this.database.prepare(`delete from ${this.table} where id = ?`).run(id).changes > 0;
   }
 
+  /** Removes the records in which one of these members has the value. */
+  removeNaming(members: string[], value: string): void {
+    this.database
+      .prepare(`delete from ${this.table} where ? in (${members.map(member).join(', ')})`)
+      .run([value]);
+  }
+
   private create(samples: T[]): void {
     // autoincrement: the id of a removed record never comes back
     this.database.exec(
@@ -150,6 +163,11 @@ export class RecordStore {
 
   of<T extends Stored>(which: Kind<T>): Records<T> {
     return new Records(this.database, which, () => which.samples(this.now(), this));
+  }
+
+  /** The records of every kind. Samples that had not been made yet are made now. */
+  all(): Records<Stored>[] {
+    return [...kinds.values()].map((which) => this.of(which));
   }
 
   /** Runs `work` whole or not at all. It takes the lock first: who has read already can't wait for it. */

@@ -5,6 +5,8 @@ interface ImportMetaEnv {
   readonly VITE_API_HOST?: string;
   readonly VITE_PRIVACY_POLICY_URL?: string;
   readonly VITE_USER_AGREEMENT_URL?: string;
+  readonly VITE_ABOUT_US_URL?: string;
+  readonly VITE_REGISTRATION_NUMBER?: string;
   readonly VITE_CUSTOMER_SERVICE_CORP_ID?: string;
   readonly VITE_CUSTOMER_SERVICE_URL?: string;
   readonly VITE_CUSTOMER_SERVICE_PICTURE?: string;

@@ -15,6 +15,9 @@ export const settings = {
   /** Web addresses that the app opens in its web view. */
   privacyPolicyUrl: environment.VITE_PRIVACY_POLICY_URL ?? '/static/web/privacy.html',
   userAgreementUrl: environment.VITE_USER_AGREEMENT_URL ?? '/static/web/agreement.html',
+  aboutUsUrl: environment.VITE_ABOUT_US_URL ?? '/static/web/about.html',
+  /** The web site's registration number, at the foot of the settings. */
+  registrationNumber: environment.VITE_REGISTRATION_NUMBER ?? 'ICP备案号：本地运行，无需备案',
   /** The customer-service chat: corporate id and service link. */
   customerServiceCorpId: environment.VITE_CUSTOMER_SERVICE_CORP_ID ?? '',
   customerServiceUrl: environment.VITE_CUSTOMER_SERVICE_URL ?? '',

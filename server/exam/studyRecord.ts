@@ -35,18 +35,23 @@ function studiedOn(call: Call, days: string[]): Studied[] {
   return [...students, ...classmatesOn(days)];
 }
 
+const lastSevenDays = (now: Date) =>
+  Array.from({ length: 7 }, (_, ago) => formatTime2(DateAddDay(now, -ago)));
+
+const boardOf = (call: Call, days: string[], measure: 'learnTime' | 'queNum') =>
+  studiedOn(call, days)
+    .filter((studied) => studied[measure] > 0)
+    .sort((one, other) => other[measure] - one[measure]);
+
 /** The asking student's own place first, then the whole board. `names` are those of the two values. */
 function ranking(call: Call, days: string[], names: { learnTime: string; queNum: string }) {
   const measure = call.number('type') === 1 ? 'learnTime' : 'queNum';
-  const board = studiedOn(call, days)
-    .filter((studied) => studied[measure] > 0)
-    .sort((one, other) => other[measure] - one[measure])
-    .map(({ userOpenid, nickName, [measure]: value }, index) => ({
-      userOpenid,
-      nickName,
-      rank: index + 1,
-      [names[measure]]: value,
-    }));
+  const board = boardOf(call, days, measure).map(({ userOpenid, nickName, [measure]: value }, index) => ({
+    userOpenid,
+    nickName,
+    rank: index + 1,
+    [names[measure]]: value,
+  }));
   const asking = call.owner();
   const own = board.filter(({ userOpenid }) => userOpenid === asking);
   return board.length > 0 ? [...own, ...board] : '当天不存在';
@@ -64,8 +69,22 @@ export default calls({
   'GET /api/exam/studyRecord/rankTodayLearnTimeOrQueNum': (call) =>
     ranking(call, [call.text('studyDate')], { learnTime: 'learnTime', queNum: 'queNum' }),
 
-  'GET /api/exam/studyRecord/rank7DaysLearnTimeOrQueNum': (call) => {
-    const days = Array.from({ length: 7 }, (_, ago) => formatTime2(DateAddDay(call.now, -ago)));
-    return ranking(call, days, { learnTime: 'sevenDaysLearnTime', queNum: 'sevenDaysQueNum' });
+  'GET /api/exam/studyRecord/rank7DaysLearnTimeOrQueNum': (call) =>
+    ranking(call, lastSevenDays(call.now), { learnTime: 'sevenDaysLearnTime', queNum: 'sevenDaysQueNum' }),
+
+  'GET /api/exam/studyRecord/getUserStudyRecord': (call) => {
+    const asking = call.owner();
+    const board = boardOf(call, lastSevenDays(call.now), 'queNum');
+    const rank = board.findIndex(({ userOpenid }) => userOpenid === asking) + 1;
+    return { rankStr: rank > 0 ? `第${rank}名` : '未上榜' };
+  },
+
+  'GET /api/exam/userChapData/getAccumulateDoQue': (call) => {
+    const latest = [...latestOf(studyRecords(call).answers.where({ userOpenid: call.owner() })).values()];
+    const rate = rightRate(latest);
+    return {
+      totalQueNum: latest.length,
+      aveQueRate: rate === undefined ? '---' : `${Math.round(rate * 100)}%`,
+    };
   },
 });

@@ -42,6 +42,14 @@ export const loginChanged = (): void => void (login.value = storage);
 /** The stored record with every field that the server sent, so that a changed copy can be stored again. */
 export const readUser = (): UserRecord => readUserRecord(parseJson(login.value.get('user')));
 
+/** Changes these fields of the stored record, unless its account has been signed out meanwhile. */
+export function changeUser(userOpenid: string, change: Partial<UserRecord>): void {
+  const user = readUser();
+  if (!userOpenid || user.userOpenid !== userOpenid) return;
+  storage.set('user', JSON.stringify({ ...user, ...change }));
+  loginChanged();
+}
+
 export const isSignedIn = (): boolean => !!login.value.get('token');
 
 /** The service has ended the login, and nobody has signed in since: screens offer the way back in. */

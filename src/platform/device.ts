@@ -73,6 +73,9 @@ export async function checkPermission(group: PermissionGroup): Promise<number> {
   return granted ? 1 : 0;
 }
 
+/** Never asks. Templates that read it follow what is changed in the system's settings. */
+export const isGranted = (group: PermissionGroup): boolean => device().permissions[group] === 'granted';
+
 /** Opens the app's page in the system's settings; rejects when the phone has no way to do it. */
 export async function openAppSettings(): Promise<void> {
   recordCall('openAppSettings');
@@ -80,6 +83,9 @@ export async function openAppSettings(): Promise<void> {
   void openScreen('系统设置', (answer) => h(AppSettings, { onLeave: () => answer() }));
   return Promise.resolve();
 }
+
+/** Rejects where the browser has no clipboard, or the tap lies too far back. */
+export const writeClipboard = async (text: string): Promise<void> => navigator.clipboard.writeText(text);
 
 export function hideKeyboard(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();

@@ -41,6 +41,11 @@ export async function removeFile(path: string): Promise<void> {
   if (path.startsWith(KEPT)) await (await disk()).write(path, undefined, 'relaxed');
 }
 
+export async function removeAllFiles(): Promise<void> {
+  const kept = await (await disk()).readAll();
+  await Promise.all([...temporary.keys(), ...kept.keys()].map(removeFile));
+}
+
 /** The paths of the kept files that are pictures. */
 export async function keptPhotos(): Promise<string[]> {
   const files = await (await disk()).readAll();

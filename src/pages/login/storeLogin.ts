@@ -2,7 +2,7 @@
 import { text } from '@/api/read';
 import { currentOwner, loginChanged } from '@/api/user';
 import { storage } from '@/platform/storage';
-import type { Login } from './accountApi';
+import type { Login } from '@/components/account/accountApi';
 import { forgetEarlierAccounts } from './earlierAccounts';
 
 /** Signs in at once. False: the phone has no room for the login, so it ends with this run of the app. */

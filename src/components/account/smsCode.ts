@@ -11,6 +11,7 @@ export interface SmsCode {
   secondsLeft: Readonly<Ref<number>>;
   /** True once a code is on its way; otherwise the student was told why not. */
   send: () => Promise<boolean>;
+  endPause: () => void;
 }
 
 export function useSmsCode(purpose: CodePurpose, phone: Ref<string>, ask: Ask): SmsCode {
@@ -51,5 +52,10 @@ export function useSmsCode(purpose: CodePurpose, phone: Ref<string>, ask: Ask): 
     return true;
   }
 
-  return { secondsLeft, send };
+  function endPause(): void {
+    sentAt = 0;
+    count();
+  }
+
+  return { secondsLeft, send, endPause };
 }
