@@ -3,7 +3,7 @@ import { uploadImage } from '@/api/upload';
 import { currentOwner } from '@/api/user';
 import { showLoading } from '@/platform/dialogs';
 import { removeFile } from '@/platform/files';
-import { chooseImages } from '@/platform/media';
+import { chooseImages } from '@/platform/capture/chooseImages';
 import { tellFailure } from './checkLogin';
 
 /**

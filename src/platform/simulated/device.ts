@@ -24,6 +24,8 @@ export interface DeviceProfile {
   scanner: 'camera' | 'reading' | 'cancelled' | 'failing';
   /** What it reads when it answers at once. */
   scannedText: string;
+  /** What the camera sees: the room, or one of the sample sheets. */
+  camera: 'real' | 'questions' | 'blank' | 'unreadable' | 'slow' | 'failing';
   /** Choosing pictures: from the computer's files and camera, or answered at once. */
   pictures: 'choosing' | 'sample' | 'cancelled' | 'failing';
   payment: 'paid' | 'refused' | 'silent';
@@ -78,6 +80,7 @@ const newDevice: DeviceState = {
     wechat: 'opening',
     scanner: 'camera',
     scannedText: '',
+    camera: 'real',
     pictures: 'choosing',
     payment: 'paid',
     video: 'opening',

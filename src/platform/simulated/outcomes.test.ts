@@ -3,7 +3,7 @@ import { afterEach, describe, expect, it } from 'vitest';
 import { checkPermission, networkType, openAppSettings } from '../device';
 import { clearDialogs, closeTopDialog } from '../dialogs';
 import { PlatformFailure } from '../failure';
-import { chooseImages } from '../media';
+import { chooseImages } from '../capture/chooseImages';
 import { requestPayment } from '../payment';
 import {
   clearNotifications,

@@ -1,7 +1,7 @@
 // The photos with which a student answers a subjective question. One whose upload fails can be tried again; where it was
 // kept on this phone first, also after a restart.
 import { keepFile, removeFile } from '@/platform/files';
-import { chooseImages } from '@/platform/media';
+import { chooseImages } from '@/platform/capture/chooseImages';
 import { uploadExamImage } from '../bank/uploadExamImage';
 import type { ExamAttachment } from '../bank/question';
 import { failureText } from '@/api/refusal';

@@ -3,20 +3,22 @@ import { actionSheet } from '../dialogs';
 import { PlatformFailure } from '../failure';
 import { addFile } from '../files';
 import { device, recordCall } from '../simulated/device';
+import { shrunk } from './pictures';
 
 /** The paths of at most `count` pictures; none when the student cancels. */
-export async function chooseImages(count: number): Promise<string[]> {
+export async function chooseImages(count: number, { albumOnly = false } = {}): Promise<string[]> {
   const { pictures } = device();
   recordCall('chooseImages', count);
   if (pictures === 'failing') throw new PlatformFailure('chooseImage:fail');
   if (pictures === 'cancelled') return [];
   if (pictures === 'sample') return Array.from({ length: count }, (_, at) => addFile(samplePicture(at + 1)));
-  const source = await actionSheet(['拍照', '从相册选择']);
+  const source = albumOnly ? 1 : await actionSheet(['拍照', '从相册选择']);
   if (source === undefined) return [];
   const files = (await pickFiles(source === 0, count > 1)).slice(0, count);
   const paths: string[] = [];
   // One after another: a phone has no memory for several large photos at once.
-  for (const file of files) paths.push(addFile(await compressed(file)));
+  // What can't be drawn here stays as it is.
+  for (const file of files) paths.push(addFile(await shrunk(file).catch(() => file)));
   return paths;
 }
 
@@ -34,31 +36,6 @@ function pickFiles(takesPhoto: boolean, multiple: boolean): Promise<File[]> {
     input.oncancel = () => resolve([]);
     input.click();
   }).finally(() => input.remove());
-}
-
-/** px of the longer side: handwriting stays legible, and a photo of 8 MB becomes one of 400 kB. */
-const longestSide = 2000;
-
-/** What can't be drawn, or would not become smaller, stays as it is. */
-async function compressed(file: File): Promise<File> {
-  try {
-    const picture = await createImageBitmap(file);
-    const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height));
-    const canvas = document.createElement('canvas');
-    canvas.width = Math.round(picture.width * scale);
-    canvas.height = Math.round(picture.height * scale);
-    const surface = canvas.getContext('2d');
-    if (!surface) return file;
-    surface.fillStyle = '#fff';
-    surface.fillRect(0, 0, canvas.width, canvas.height);
-    surface.drawImage(picture, 0, 0, canvas.width, canvas.height);
-    picture.close();
-    const smaller = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.8));
-    if (!smaller || smaller.size >= file.size) return file;
-    return new File([smaller], file.name.replace(/\.\w+$|$/, '.jpg'), { type: smaller.type });
-  } catch {
-    return file;
-  }
 }
 
 /** A sheet of ruled paper with some writing, as PNG. */
