@@ -5,6 +5,7 @@ import icons from 'unplugin-icons/vite';
 import { defineConfig, type Plugin } from 'vite';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+const homeTab = here('./src/pages/index/index.vue');
 
 /** 750 layout units span the window at every width. */
 const rpxToVw = {
@@ -48,7 +49,7 @@ const preloadHome: Plugin = {
     order: 'post',
     handler(html, { bundle = {} }) {
       const home = Object.values(bundle).find(
-        (file) => file.type === 'chunk' && file.facadeModuleId === here('./src/pages/index/index.vue'),
+        (file) => file.type === 'chunk' && file.moduleIds.includes(homeTab),
       );
       if (!home) return [];
       // A set that grows while it is walked: what the imports import is needed, too.
@@ -97,12 +98,14 @@ export default defineConfig(({ isSsrBuild }) => ({
           output: {
             codeSplitting: {
               groups: [
+                // The first load is what the entry and the home tab import, and nothing else. Two large files pack better
+                // than a dozen small ones; the entry stays apart, since it names every page and changes with each.
                 {
                   name: 'core',
-                  // A phone shows neither the frame nor the device panel beside it, and starts without calculating.
-                  // Camera, microphone, player, sockets, lists and the turned screen come with the pages that use them.
-                  test: /node_modules\/@?vue|src\/(shell|platform|api|utils)\/(?!.*(PhoneFrame|DevicePanel|decimalUtils)|capture\/|player\/|sockets|orientation|pages\.ts)/,
+                  tags: ['$initial'],
+                  test: /node_modules|preload-helper|src\/(shell|platform|api|utils|components)\/(?!tokens)/,
                 },
+                { name: 'home', test: (id) => id === homeTab },
                 { name: 'controls', test: /node_modules\/(@vant|vant)\// },
               ],
             },
