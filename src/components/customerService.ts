@@ -6,7 +6,8 @@ import { settings } from '@/settings';
 
 /** The phone can't say which apps could take over. */
 export async function tellNoServices(failure: unknown): Promise<void> {
-  await toast(`获取服务失败，不支持该操作。${JSON.stringify(failure)}`, { icon: 'error' });
+  console.info('获取服务失败', failure);
+  await toast('获取服务失败，不支持该操作。', { icon: 'error' });
 }
 
 /** Settles when the chat, or what stands in for it, has opened. */

@@ -54,7 +54,10 @@ export async function freeUpload(course: Course): Promise<boolean> {
     void openClassroom(course.id);
     return true;
   } catch (failure) {
-    tellFailure(failure, failure instanceof Refusal ? '领取失败，请稍后再试！' : JSON.stringify(failure));
+    tellFailure(
+      failure,
+      failure instanceof Refusal ? '领取失败，请稍后再试！' : '领取失败，请检查网络后再试',
+    );
     return false;
   } finally {
     hideLoading();

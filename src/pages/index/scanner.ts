@@ -16,7 +16,7 @@ async function webLoginComfirm(uuid: string): Promise<void> {
   } catch (failure) {
     tellFailure(
       failure,
-      `登录失败${failure instanceof Refusal ? '，请稍后再试！' : JSON.stringify(failure)}`,
+      failure instanceof Refusal ? '登录失败，请稍后再试！' : '登录失败，请检查网络后再试',
     );
   }
 }

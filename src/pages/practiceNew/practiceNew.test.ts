@@ -217,7 +217,7 @@ describe('a finished section', () => {
 
   it.each([
     [() => Response.json({ code: 200, data: false }), '重置失败，请稍后再试'],
-    [lost, /^\{"errMsg":"request:fail/],
+    [lost, '重置失败，请检查网络后再试'],
   ])('stays as it is when it cannot begin anew', async (reply, said) => {
     const { app, treesAsked } = await restart(reply);
     expect(outcome(app)).toMatch(said);

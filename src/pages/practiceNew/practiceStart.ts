@@ -94,7 +94,10 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
     try {
       await resetSection(of, queinfo);
     } catch (failure) {
-      tellFailure(failure, failure instanceof Refusal ? '重置失败，请稍后再试' : JSON.stringify(failure));
+      tellFailure(
+        failure,
+        failure instanceof Refusal ? '重置失败，请稍后再试' : '重置失败，请检查网络后再试',
+      );
       return;
     } finally {
       hideLoading();
