@@ -21,6 +21,7 @@ it('leads to its target, and is gone', async () => {
   const app = await openApp();
   await app.pass(400);
   await vi.dynamicImportSettled();
+  await fireEvent.load(app.screen.getByAltText('推荐活动'));
   await app.tap('查看活动');
   expect(outcome(app)).toBe('pages/teach/courseMultipleDetail/courseMultipleDetail id=155 showBtn=1');
   await app.userBack();
@@ -31,7 +32,7 @@ it('is closed by Escape once its picture is there', async () => {
   const { screen, pass } = await openApp();
   await pass(400);
   await vi.dynamicImportSettled();
-  await fireEvent.load(screen.getByRole('dialog').querySelector('img') ?? document);
+  await fireEvent.load(screen.getByAltText('推荐活动'));
   await fireEvent.keyDown(document.body, { key: 'Escape' });
   expect(screen.queryByRole('dialog')).toBeNull();
 });
@@ -42,7 +43,8 @@ it('never writes over what the app itself keeps', async () => {
     answer: ({ url }) => (url.includes('getAppPop') ? Response.json({ code: 200, data: popUp }) : undefined),
   });
   await app.pass(400);
-  expect(app.screen.queryByRole('dialog')).toBeNull();
+  await vi.dynamicImportSettled();
+  expect(app.screen.queryByAltText('推荐活动')).toBeNull();
   await app.tap('规划');
   expect(outcome(app)).toContain('请先登陆');
 });
