@@ -139,6 +139,17 @@ describe('two windows', () => {
     const last = (await openWindow()).get('aiSubject');
     await vi.waitFor(() => expect([one.get('aiSubject'), other.get('aiSubject')]).toEqual([last, last]));
   });
+
+  it('that write at once tell only the one whose value is gone', async () => {
+    const [one, other] = [await openWindow(), await openWindow()];
+    const told: string[] = [];
+    one.onChange((key) => told.push(`one: ${key}`));
+    other.onChange((key) => told.push(`other: ${key}`));
+    await Promise.all([one.save('aiSubject', 'gone'), other.save('aiSubject', 'stays')]);
+    // News comes in its order: once this is there, the other window has heard all.
+    await one.save('token', 'new');
+    await vi.waitFor(() => expect(told.toSorted()).toEqual(['one: aiSubject', 'other: token']));
+  });
 });
 
 describe('a lifetime', () => {

@@ -4,6 +4,12 @@ import { openDisk, type Disk } from '../disk';
 import type { Store } from './index';
 import type { StoredValues } from './keys';
 
+/** What a window tells the others of a write. */
+interface Written {
+  key: string;
+  begunAt: number;
+}
+
 /** Opens the storage and reads all of it. Without a disk (a private window) it works in memory, and `save` rejects. */
 export async function openStore(name = 'quorvi'): Promise<Store> {
   let disk: Disk<string> | undefined;
@@ -21,11 +27,14 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
   const running = new Set<Promise<void>>();
   /** Keys whose value is in memory only. They follow once the disk takes a write again. */
   const unwritten = new Set<string>();
+  /** When this window's last write of a key was done. */
+  const doneAt = new Map<string, number>();
   let changes = 0;
   let news = Promise.resolve();
 
   async function write(key: string, text: string | undefined, durability: IDBTransactionDurability) {
     if (!disk) throw new PlatformFailure('disk:fail not open');
+    const written: Written = { key, begunAt: Date.now() };
     unwritten.delete(key);
     try {
       await disk.write(key, text, durability);
@@ -33,7 +42,8 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
       unwritten.add(key);
       throw error;
     }
-    otherWindows.postMessage(key);
+    doneAt.set(key, Date.now());
+    otherWindows.postMessage(written);
     for (const missed of [...unwritten]) changeAndLog(missed, texts.get(missed));
   }
 
@@ -57,22 +67,26 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
   }
 
   /** A value that this window changes while it reads may be newer than what was read: then it reads again. */
-  async function reread(key: string) {
+  async function reread({ key, begunAt }: Written) {
     let text: string | undefined;
     let before: number;
     do {
       before = changes;
       text = await disk?.read(key);
     } while (before !== changes);
+    // Of two windows that wrote at once, only the one whose value is gone has news: else both would give way.
+    if (text === texts.get(key) && begunAt <= (doneAt.get(key) ?? 0)) return;
     if (text === undefined) texts.delete(key);
     else texts.set(key, text);
     for (const listener of listeners) listener(key);
   }
 
-  otherWindows.onmessage = (message: MessageEvent<string>) => {
+  otherWindows.onmessage = (message: MessageEvent<Written>) => {
     news = news
       .then(() => reread(message.data))
-      .catch((error: unknown) => console.error(`The new value of "${message.data}" was not read.`, error));
+      .catch((error: unknown) =>
+        console.error(`The new value of "${message.data.key}" was not read.`, error),
+      );
   };
 
   return {
