@@ -1,7 +1,10 @@
-// The notices of the message centre.
-import { calls } from '../call';
+// The message centre: its notices, and the list and the unread count in which they meet the conversations.
+import { calls, type Call } from '../call';
+import { isUnread, markAllRead } from '../conversations';
+import { answerMessages, tutorChatsOf } from '../exam/answerChats';
 import { kind, type Stored } from '../records';
 import { sampleNotices } from '../samples/notices';
+import { chatMessages, chatsOf } from './chat';
 
 export interface Notice extends Stored {
   userOpenid: string;
@@ -18,9 +21,60 @@ export interface Notice extends Stored {
   createTime: string;
 }
 
-export const notices = kind<Notice>('notice', sampleNotices);
+export const notices = kind<Notice>('notice', sampleNotices, ['userOpenid']);
+
+const noticesOf = (call: Call, userOpenid: string) =>
+  call
+    .records(notices)
+    .where({ userOpenid, isShow: 1 })
+    .sort((a, b) => b.createTime.localeCompare(a.createTime));
 
 export default calls({
-  'GET /api/system/msgCenter/getUnReadChatNum': (call) =>
-    call.records(notices).where({ userOpenid: call.owner(), isRead: 1, isShow: 1 }).length,
+  'GET /api/system/msgCenter/getUnReadChatNum': (call) => {
+    const userOpenid = call.owner();
+    const conversations = [...chatsOf(call, userOpenid), ...tutorChatsOf(call, userOpenid)];
+    const unreadNotices = call.records(notices).where({ userOpenid, isRead: 1, isShow: 1 });
+    return unreadNotices.length + conversations.filter(isUnread).length;
+  },
+
+  'GET /api/system/msgCenter/pageItems/:page/:size': (call) => call.page(noticesOf(call, call.owner())),
+
+  // Notices and conversations between users are paged as one list, those with tutors as another.
+  'POST /api/system/msgCenter/pageByAppAllMsg': (call) => {
+    const userOpenid = call.owner();
+    const { records, current, pages } = call.page(
+      [
+        ...noticesOf(call, userOpenid).map((notice) => ({ time: notice.createTime, notice })),
+        ...chatsOf(call, userOpenid).map((chat) => ({ time: chat.sendTime, chat })),
+      ].sort((a, b) => b.time.localeCompare(a.time)),
+    );
+    const answers = call.page(tutorChatsOf(call, userOpenid));
+    return {
+      current,
+      msgPages: pages,
+      ansPages: answers.pages,
+      msgList: records.flatMap((one) => ('notice' in one ? [one.notice] : [])),
+      sessionList: records.flatMap((one) => ('chat' in one ? [one.chat] : [])),
+      ansList: answers.records,
+    };
+  },
+
+  'PUT /api/system/msgCenter/updateById': (call) =>
+    !!call.records(notices).change(call.owned(notices).id, {
+      ...(call.number('isRead') === 2 && { isRead: 2 }),
+      ...(call.has('isShow') && call.number('isShow') === 0 && { isShow: 0 }),
+    }),
+
+  'GET /api/system/msgCenter/updateIsReadStatus': (call) => {
+    const userOpenid = call.owner();
+    const msgType = call.text('msgType');
+    const isAll = msgType === 'all';
+    if (isAll || msgType === 'systemChat') {
+      const records = call.records(notices);
+      for (const { id } of records.where({ userOpenid, isRead: 1 })) records.change(id, { isRead: 2 });
+    }
+    if (isAll || msgType === 'jobChat') markAllRead(call.records(chatMessages), userOpenid);
+    if (isAll) markAllRead(call.records(answerMessages), userOpenid);
+    return ['all', 'systemChat', 'jobChat'].includes(msgType);
+  },
 });
