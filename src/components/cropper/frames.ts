@@ -1,0 +1,89 @@
+// Frames over a picture, and what a finger does to them. Everything is counted in px of the picture as it is shown.
+import type { Frame, Size } from '@/platform/capture/pictures';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** In the order in which they are tried. */
+export const corners = ['top-left', 'top-right', 'bottom-left', 'bottom-right'] as const;
+type Corner = (typeof corners)[number];
+
+/** What a finger holds: a corner of a frame, or without one the whole frame. */
+export interface Grip {
+  index: number;
+  corner?: Corner;
+}
+
+const cornerZone = 25;
+const leastSide = 30;
+
+/** As large as the room allows, in whole pixels. */
+export function fitted(picture: Size, room: Size): Size {
+  const ratio = picture.width / picture.height;
+  const [width, height] =
+    room.width / ratio > room.height ? [room.height * ratio, room.height] : [room.width, room.width / ratio];
+  return { width: Math.max(1, Math.trunc(width)), height: Math.max(1, Math.trunc(height)) };
+}
+
+/** The same frame in the picture's own pixels. Each side has its scale, since both were cut to whole pixels. */
+export function inPicture({ x, y, w, h }: Frame, shown: Size, picture: Size): Frame {
+  const [across, down] = [picture.width / shown.width, picture.height / shown.height];
+  return { x: x * across, y: y * down, w: w * across, h: h * down };
+}
+
+export const distance = (one: Point, other: Point): number => Math.hypot(one.x - other.x, one.y - other.y);
+
+export const centre = ({ x, y, w, h }: Frame): Point => ({ x: x + w / 2, y: y + h / 2 });
+
+const cornerPoint = ({ x, y, w, h }: Frame, corner: Corner): Point => ({
+  x: corner.endsWith('left') ? x : x + w,
+  y: corner.startsWith('top') ? y : y + h,
+});
+
+const contains = ({ x, y, w, h }: Frame, at: Point) =>
+  at.x >= x && at.x <= x + w && at.y >= y && at.y <= y + h;
+
+/** The first frame that contains the point, else the one with the nearest corner. */
+function frameAt(frames: Frame[], at: Point): number {
+  let found = frames.findIndex((frame) => contains(frame, at));
+  if (found >= 0) return found;
+  let nearest = Infinity;
+  for (const [index, frame] of frames.entries()) {
+    const offered = corners
+      .map((corner) => distance(cornerPoint(frame, corner), at))
+      .find((away) => away <= cornerZone && away < nearest);
+    if (offered !== undefined) [found, nearest] = [index, offered];
+  }
+  return found;
+}
+
+export function gripAt(frames: Frame[], at: Point): Grip | undefined {
+  const index = frameAt(frames, at);
+  const frame = frames[index];
+  return (
+    frame && { index, corner: corners.find((one) => distance(cornerPoint(frame, one), at) <= cornerZone) }
+  );
+}
+
+const between = (least: number, value: number, most: number) => Math.max(least, Math.min(value, most));
+
+export const moved = (frame: Frame, from: Point, to: Point, shown: Size): Frame => ({
+  ...frame,
+  x: between(0, frame.x + to.x - from.x, shown.width - frame.w),
+  y: between(0, frame.y + to.y - from.y, shown.height - frame.h),
+});
+
+/** The corner goes to the finger, as far as the picture reaches. */
+export function resized(frame: Frame, corner: Corner, finger: Point, shown: Size): Frame {
+  const [x, w] = stretched(frame.x, frame.w, corner.endsWith('left'), finger.x, shown.width);
+  const [y, h] = stretched(frame.y, frame.h, corner.startsWith('top'), finger.y, shown.height);
+  return { x, y, w, h };
+}
+
+function stretched(start: number, length: number, atStart: boolean, finger: number, limit: number) {
+  const from = between(0, atStart ? finger : start, limit - 1);
+  const to = atStart ? start + length : finger;
+  return [from, Math.min(Math.max(to - from, leastSide), limit - from)] as const;
+}
