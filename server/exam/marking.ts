@@ -20,6 +20,8 @@ export interface Answer extends Stored {
   userOpenid: string;
   /** Absent where it was given elsewhere: in an exam. */
   practice?: number;
+  /** Judged on the phone, in the review of a book or in a past paper. It moves the tree as a practice does. */
+  reviewed?: true;
   bank: string;
   queId: number;
   letter: string;
@@ -60,11 +62,14 @@ function reportOf(given: Given[], seconds: number): PracticeReportData {
     rightNum: those.filter(isRight).length,
   });
   const share = (those: Given[]) => rightRate(those.map((one) => ({ right: isRight(one) }))) ?? 0;
+  const judged = given.filter((one) => isRight(one) !== undefined);
+  const subjectiveNum = given.length - judged.length;
   return {
     ...count(given),
+    ...(subjectiveNum > 0 && { objectiveNum: judged.length, subjectiveNum }),
     rightRate: share(given),
     useTime: durationText(seconds),
-    sectionList: grouped(given, topicOf).map(([section, those]) => ({
+    sectionList: grouped(judged, topicOf).map(([section, those]) => ({
       section,
       ...count(those),
       rightRate: (100 * share(those)).toFixed(1),

@@ -34,6 +34,7 @@ it('counts only what can be right, where the report tells how much that is', () 
     props: { report: { ...report, rightNum: 0, objectiveNum: 0 }, questions, windowHeight: 800 },
   });
   expect(container.querySelector('.score')?.textContent.trim()).toBe('答对 0 题 / 0 题');
+  expect(container.querySelector('.metrics dd')?.textContent.trim()).toBe('--');
 });
 
 it('leads from each answer to its analysis, and to all or the wrong ones', async () => {

@@ -26,6 +26,10 @@ describe('a row of the records', () => {
     expect(row({ answerResult: { rightRate } })).toMatchObject({ rateText, rateClass }),
   );
 
+  it('shows no rate for written answers alone', () => {
+    expect(row({ answerResult: { rightRate: 0, objectiveNum: 0 } })).toMatchObject({ rateText: '—' });
+  });
+
   it.each([
     ['in words, from the report', { answerResult: { useTime: ' 3分05秒 ' }, useTime: '4分' }, '3分05秒'],
     ['in words, from the record', { answerResult: { useTime: ' ' }, useTime: '4分' }, '4分'],

@@ -14,8 +14,9 @@ export type RecordKind = 'practice' | 'exam';
 
 export interface RecordRow {
   id: string;
-  /** Of a paper: 3 is a mock exam. */
+  /** Of a paper: these two tell which report it has. */
   examType: number;
+  examTag: number;
   title: string;
   date: string;
   icon: string;
@@ -58,14 +59,15 @@ export function normalizeRecordPage(
 }
 
 export function normalizeRecord(stored: unknown, kind: RecordKind): RecordRow | undefined {
-  const { id, examType, subject, answerResult, useTime, createTime, ...names } = record(stored);
+  const { id, examType, examTag, subject, answerResult, useTime, createTime, ...names } = record(stored);
   if (!isId(text(id))) return undefined;
   const { title, untitled } = sources[kind];
   const report = record(isRecord(answerResult) ? answerResult : parseJson(text(answerResult)));
-  const percent = recordPercent(report.rightRate);
+  const percent = report.objectiveNum === 0 ? undefined : recordPercent(report.rightRate);
   return {
     id: text(id),
     examType: number(examType),
+    examTag: number(examTag),
     title: text(names[title]) || untitled,
     date: /^\d{4}[-/]\d\d[-/]\d\d/.exec(text(createTime))?.[0].replaceAll('/', '-') ?? '日期暂无',
     icon: iconOf(kind, subject),
