@@ -54,6 +54,8 @@ Object.assign(page ?? {}, {
 Object.assign(document, {
   fonts: Object.assign(new EventTarget(), { load: () => Promise.resolve([]) }),
 });
+// It plays nothing; a test says what the film does: fireEvent.timeUpdate(video).
+Object.assign(HTMLMediaElement.prototype, { load() {}, pause() {}, play: () => Promise.resolve() });
 // It draws nothing, and reports every attempt.
 Object.assign(HTMLCanvasElement.prototype, { getContext: () => null });
 Object.assign(Element.prototype, {

@@ -1,23 +1,37 @@
 // How much was studied: a student's day, and who did the most.
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { accounts } from '../accounts';
-import { calls, type Call } from '../call';
+import { calls, refuse, type Call } from '../call';
 import { grouped } from '../grouped';
+import { kind, type Stored } from '../records';
 import { classmatesOn, type Studied } from '../samples/classmates';
 import { rightRate, type Answer } from './marking';
 import { latestOf, studyRecords } from './studyData';
 
-function amount(given: Answer[]) {
-  const seconds = given.reduce((total, one) => total + one.seconds, 0);
+/** A slice of the time spent in a classroom. */
+interface LessonTime extends Stored {
+  userOpenid: string;
+  day: string;
+  seconds: number;
+}
+
+const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
+
+function amount(given: Answer[], watched: LessonTime[]) {
+  const seconds = [...given, ...watched].reduce((total, one) => total + one.seconds, 0);
   return { learnTime: Math.round(seconds / 60), queNum: latestOf(given).size };
 }
 
 /** Days add up: a question counts on each day on which it was answered. */
 function studiedOn(call: Call, days: string[]): Studied[] {
   const { answers } = studyRecords(call);
-  const daily = days.flatMap((day) =>
-    answers.tally({ day }, { by: 'userOpenid', sum: 'seconds', distinct: 'queId' }),
-  );
+  const daily = days.flatMap((day) => [
+    ...answers.tally({ day }, { by: 'userOpenid', sum: 'seconds', distinct: 'queId' }),
+    ...call
+      .records(lessonTimes)
+      .where({ day })
+      .map(({ userOpenid, seconds }) => ({ name: userOpenid, sum: seconds, count: 0 })),
+  ]);
   const nickNames = new Map(
     call
       .records(accounts)
@@ -58,12 +72,28 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
 }
 
 export default calls({
+  // Questions and their time are counted from the answers: only the time in lessons is news here.
+  'POST /api/exam/studyRecord/add': (call) => {
+    const userOpenid = call.owner();
+    const seconds = Math.round(call.number('learnTime') * 60);
+    if (seconds < 0 || seconds > 24 * 3600) refuse('学习时长有误', 400);
+    if (seconds > 0 && call.number('queNum') === 0)
+      call.records(lessonTimes).add({ userOpenid, day: formatTime2(call.now), seconds });
+    return true;
+  },
+
   'GET /api/exam/studyRecord/getByStudyDate': (call) => {
     const userOpenid = call.owner();
     const studyDate = call.text('studyDate');
     const given = studyRecords(call).answers.where({ userOpenid, day: studyDate });
-    if (given.length === 0) return null;
-    return { userOpenid, studyDate, ...amount(given), queRate: rightRate([...latestOf(given).values()]) };
+    const watched = call.records(lessonTimes).where({ userOpenid, day: studyDate });
+    if (given.length + watched.length === 0) return null;
+    return {
+      userOpenid,
+      studyDate,
+      ...amount(given, watched),
+      queRate: rightRate([...latestOf(given).values()]),
+    };
   },
 
   'GET /api/exam/studyRecord/rankTodayLearnTimeOrQueNum': (call) =>

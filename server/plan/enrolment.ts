@@ -1,7 +1,9 @@
 // Enrolments in courses, and reminders of live classes.
+import { isStaff } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { courseById, courses, type Course } from '../samples/courses';
+import type { LiveClass } from '../samples/liveClasses';
 import { timeText } from '../time';
 
 interface Enrolment extends Stored {
@@ -43,6 +45,20 @@ export const bookings = kind<Booking>('booking');
 export function isEnrolled(call: Call, userOpenid: string, courseId: number): boolean {
   const status = call.records(enrolments).find({ userOpenid, courseId })?.checkStatus;
   return status === '审核通过' || status === '无需审核';
+}
+
+/** Refuses a caller who is neither enrolled nor of the staff. */
+export function mustStudy(call: Call, courseId: number): void {
+  const { account } = call;
+  if (isStaff(account) || isEnrolled(call, account.userOpenid, courseId)) return;
+  refuse('您还未报名该课程，请先报名', 403);
+}
+
+/** Who is not enrolled learns that a paid class has a room, but not its code. */
+export function withRoomFor(call: Call, userOpenid: string, live: LiveClass): LiveClass {
+  if (live.ifFree === 0 || !live.courseRoom.stuCode || isEnrolled(call, userOpenid, live.courseId))
+    return live;
+  return { ...live, courseRoom: { ...live.courseRoom, stuCode: '******' } };
 }
 
 export default calls({

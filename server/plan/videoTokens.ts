@@ -1,17 +1,42 @@
-// Keys to the video vendor's player. The vendor's own answer travels as JSON text.
+// Keys to the video vendor's player, for those who may watch. The vendor's own answer travels as JSON text.
 import { randomBytes } from 'node:crypto';
-import { calls } from '../call';
+import { calls, type Call } from '../call';
+import { courseIdIn, lessonsOf } from '../samples/catalogues';
+import { courseById } from '../samples/courses';
+import { liveClassIn } from '../samples/liveClasses';
+import { mustStudy } from './enrolment';
 
-const vendorAnswer = (found: boolean) =>
-  JSON.stringify(
-    found
-      ? { code: 0, msg: '', data: { token: randomBytes(16).toString('hex') } }
-      : { code: 1, msg: '回放不存在', data: null },
-  );
+interface Film {
+  courseId: number;
+  /** To everyone who is signed in. */
+  isOpen: boolean;
+  sessionId?: string;
+}
+
+function lessonWith(call: Call, key: 'videoId' | 'roomId'): Film | undefined {
+  const id = call.text(key);
+  const course = courseById(courseIdIn(id));
+  const found = course && lessonsOf(course, call.now).find(({ lesson }) => lesson[key] === id);
+  return found && { courseId: course.id, isOpen: found.isTrial, sessionId: found.lesson.sessionId };
+}
+
+function timetabled(call: Call): Film | undefined {
+  const live = liveClassIn(call.text('roomId'), call.now);
+  return live && { courseId: live.courseId, isOpen: live.ifFree === 0, sessionId: live.courseRoom.sessionId };
+}
+
+function vendorAnswer(call: Call, film: Film | undefined, missing: string): string {
+  if (!film) return JSON.stringify({ code: 1, msg: missing, data: null });
+  if (!film.isOpen) mustStudy(call, film.courseId);
+  return JSON.stringify({ code: 0, msg: '', data: { token: randomBytes(16).toString('hex') } });
+}
 
 export default calls({
-  'GET /api/teach/courseVideo/getBjyPlayBackToken': (call) =>
-    vendorAnswer(call.text('roomId') !== '' && call.text('sessionId') !== ''),
+  'GET /api/teach/courseVideo/getBjyPlayBackToken': (call) => {
+    const room = lessonWith(call, 'roomId') ?? timetabled(call);
+    return vendorAnswer(call, room?.sessionId ? room : undefined, '回放不存在');
+  },
 
-  'GET /api/teach/courseVideo/getBjyOnDemandToken': (call) => vendorAnswer(call.text('videoId') !== ''),
+  'GET /api/teach/courseVideo/getBjyOnDemandToken': (call) =>
+    vendorAnswer(call, lessonWith(call, 'videoId'), '视频不存在或还在转码'),
 });

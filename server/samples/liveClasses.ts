@@ -110,3 +110,12 @@ export function liveClassesOf(day: Date, tab: string, now: Date): LiveClass[] {
     };
   });
 }
+
+/** A room's number tells its timetable and its day. */
+export function liveClassIn(roomId: string, now: Date): LiveClass | undefined {
+  const id = Number(/^room-(\d{1,8})$/.exec(roomId)?.[1]);
+  const timetable = timetables[id % timetables.length];
+  if (!timetable) return undefined;
+  const day = Math.floor(id / timetables.length / timetable.starts.length);
+  return liveClassesOf(new Date(day * 86_400_000), timetable.tab, now).find((live) => live.id === id);
+}

@@ -119,7 +119,7 @@ describe('a picture', () => {
 });
 
 describe('a live class', () => {
-  const room = { roomId: 'r1', sessionId: '', stuCode: 'code' };
+  const room = { roomId: 'class-101-2', sessionId: '', stuCode: 'code' };
   const ahead = '2026-03-09 09:00:00';
   const over = '2026-03-09 08:00:00';
   const live = (changes: object) =>
@@ -171,7 +171,7 @@ describe('a live class', () => {
   ])('plays the recording %j', async (sessionId, options) => {
     await openHere();
     await enterLive(live(recorded(sessionId)), 'tab', true);
-    expect(lastCall()).toBe(`startPlayback ${JSON.stringify({ roomId: 'r1', options })}`);
+    expect(lastCall()).toBe(`startPlayback ${JSON.stringify({ roomId: 'class-101-2', options })}`);
   });
 
   it('is told when its room or its recording does not open', async () => {

@@ -1,20 +1,12 @@
 // The calls of the home tab. Its content is open to everyone: an account is named there, not proved.
-import { listOf, number, record, shape, text } from '@/api/read';
+import { listOf, number, record, shape } from '@/api/read';
 import { planUrl, systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { isSignedIn, readUser } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { readDate } from '@/utils/dateUtils';
 import { categoryOfTab, type Category, type Tab } from './categories';
-import {
-  readBanner,
-  readLists,
-  readPopUp,
-  type Course,
-  type Lists,
-  type LiveClass,
-  type PopUp,
-} from './homeRecords';
+import { readBanner, readLists, readPopUp, type Lists, type LiveClass, type PopUp } from './homeRecords';
 
 const openSystem = service(systemUrl, { login: false });
 const openPlan = service(planUrl, { login: false });
@@ -52,19 +44,6 @@ export const addPopData = ({ id, goType }: PopUp) =>
 export const addCidById = (clientid: string) =>
   signedSystem.get(`/api/sys/user/addCidById/${Math.trunc(readUser().id)}/${encodeURIComponent(clientid)}`);
 
-/** Whether the student may enter the course. */
-export async function isAdmitted(courseId: number | string): Promise<boolean> {
-  const asked = { courseId, userOpenid: userOpenid() };
-  const data = await signedPlan.get('/api/teach/userEntry/getUserRecord', asked, { indicator: true });
-  return ['审核通过', '无需审核'].includes(text(record(data).checkStatus));
-}
-
-/** Enrols the student in a free course. */
-export async function claimCourse({ id, name, courseImg }: Course): Promise<void> {
-  const entry = { courseId: id, courseName: name, courseImg, userOpenid: userOpenid(), checkStatus: 0 };
-  await signedPlan.post('/api/teach/userEntry/add', entry, { owner: userOpenid(), accepts: isNewId });
-}
-
 /** Asks for a reminder of a live class. */
 export async function bookLive(live: LiveClass): Promise<void> {
   const { cid } = readUser();
@@ -82,15 +61,6 @@ export async function bookLive(live: LiveClass): Promise<void> {
     pushTime: readDate(`${live.startTime}:00`).getTime(),
   };
   await signedPlan.post('/api/teach/videoPush/add', booking, { owner: userOpenid(), accepts: isNewId });
-}
-
-/** The video vendor's own answer, which travels as JSON text: code 0 with a token, 1 when there is no such recording. */
-export async function getBjyPlayBackToken(live: LiveClass): Promise<{ code: number; token: string }> {
-  const { roomId, sessionId } = live.courseRoom;
-  const path = '/api/teach/courseVideo/getBjyPlayBackToken';
-  const data = await signedPlan.get(path, { roomId, sessionId }, { indicator: true });
-  const answer: unknown = JSON.parse(text(data));
-  return { code: number(record(answer).code), token: text(record(record(answer).data).token) };
 }
 
 /** The record of a member of the study supervisor, as the service keeps it; empty for everyone else. */

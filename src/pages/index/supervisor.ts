@@ -1,7 +1,7 @@
 import { checkLogin } from '@/components/checkLogin';
 import { storage } from '@/platform/storage';
 import { push } from '@/shell';
-import { beginWay } from './beginWay';
+import { beginWay } from '@/components/beginWay';
 import { getSupervisorMember } from './homeApi';
 
 const folder = '/pages/AILearningAssistant';

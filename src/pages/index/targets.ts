@@ -1,11 +1,12 @@
 // Where the pictures of the home tab lead: banners, the advertising space and the pop-up share their kinds.
 import { checkLogin } from '@/components/checkLogin';
 import { openCustomerService, tellNoServices } from '@/components/customerService';
+import { enterCourse } from '@/components/lessons/enrolment';
 import { openMiniProgram } from '@/components/miniProgram';
 import { push, relaunch } from '@/shell';
 import { settings } from '@/settings';
 import { pageUrl } from '@/utils/pageUrl';
-import { openCourse, openCoursePackage } from './courses';
+import { openCoursePackage } from './courses';
 import { addPopData } from './homeApi';
 import type { PopUp, Target } from './homeRecords';
 
@@ -19,7 +20,7 @@ const openers = new Map<string, Opener>([
   ['link', ({ path }) => push(pageUrl('/pages/webview/webview', { url: path }))],
   ['kefu', () => openCustomerService().then(() => true)],
   ['coursePackage', ({ courseId }, showBtn) => openCoursePackage(courseId, showBtn)],
-  ['appCourse', ({ courseId }, showBtn) => openCourse(courseId, showBtn)],
+  ['appCourse', ({ courseId }, showBtn) => enterCourse(courseId, showBtn)],
 ]);
 
 async function open(target: Target, showBtn: boolean): Promise<boolean> {

@@ -16,7 +16,7 @@ import {
 } from '../push';
 import { mpaasScan } from '../scanner';
 import { getServices } from '../share';
-import { startLiveEETemplateWithCode, startPlayback } from '../video';
+import { startLiveEETemplateWithCode, startPlayback } from '../player/vendor';
 import { deviceState, resetDevice, setDevice } from './device';
 import { pushToApp, pushToPhone, tapNotification } from './notifications';
 

@@ -1,4 +1,4 @@
-// Some ways on from the home tab begin with a question to the service, and a student does not always wait for the answer.
+// Some ways on begin with a question to the service, and a student does not always wait for the answer.
 import { pages } from '@/shell';
 
 let latest = 0;

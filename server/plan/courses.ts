@@ -1,0 +1,82 @@
+// Courses: their lists, the page that anyone may see, and the classroom of who is enrolled.
+import { calls, open, refuse, type Call } from '../call';
+import { pdf } from '../exam/mockPdf';
+import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../samples/catalogues';
+import { courseById, courses, type Course } from '../samples/courses';
+import { isEnrolled, mustStudy } from './enrolment';
+import { isAt, progressIn } from './watching';
+
+/** Of a locked lesson only what its row shows. */
+function publicly({ lesson, isTrial }: PlacedLesson) {
+  const { name, tags, sectionType, startTime, endTime } = lesson;
+  return isTrial ? lesson : { name, tags, sectionType, startTime, endTime };
+}
+
+function documentsOf(course: Course) {
+  const papers = papersOf(course);
+  const address = (file: string) => (papers.has(file) ? `/plan/courses/${course.id}/${file}` : '');
+  return {
+    courseMaterial: [{ name: papers.get('notes.pdf')?.name, materialUrl: address('notes.pdf') }],
+    bookAnswer: address('answers.pdf'),
+  };
+}
+
+function classroom(call: Call, course: Course) {
+  const userOpenid = call.owner();
+  mustStudy(call, course.id);
+  const watched = progressIn(call, userOpenid, course.id);
+  const withProgress = (placed: PlacedLesson) => {
+    const { lookTime, courseTime, isFinish = 0 } = watched.find(isAt(placed)) ?? {};
+    return { ...placed.lesson, lookTime, courseTime, isFinish };
+  };
+  return {
+    teachCourseDetails: {
+      ...course,
+      ...introductionOf(course, call.now),
+      ...documentsOf(course),
+      ...catalogueOf(course, call.now, withProgress),
+    },
+    userNewLookRecord: watched[0],
+  };
+}
+
+function paper({ number, text }: Call): Response {
+  const course = courseById(number('id'));
+  const found = course && papersOf(course).get(text('file'));
+  if (!found) return new Response('', { status: 404 });
+  const content = pdf([
+    { text: found.name, size: 18 },
+    ...found.texts.map((line) => ({ text: line, gap: 10 })),
+  ]);
+  return new Response(content, { headers: { 'Content-Type': 'application/pdf' } });
+}
+
+export default calls({
+  'GET /api/noToken/courseList/getById/:id': (call) => {
+    const course = courseById(call.number('id')) ?? refuse('该课程已经下架了哦！', 404);
+    return { ...course, ...introductionOf(course, call.now), ...catalogueOf(course, call.now, publicly) };
+  },
+
+  'GET /api/teach/courseList/getUserCourseById': (call) => {
+    const course = courseById(call.number('id'));
+    return course && classroom(call, course);
+  },
+
+  'GET /api/teach/courseList/pageByLargeCategory/:page/:size': (call) => {
+    const certificates = call.text('largeCategory') === '财会证书';
+    const offered = courses.filter(({ tab, price }) => price > 0 && (tab === '财会证书') === certificates);
+    return call.page(offered.filter(({ name }) => name.includes(call.text('name'))));
+  },
+
+  'GET /api/teach/courseList/pageByFree/:page/:size': (call) => {
+    const userOpenid = call.owner();
+    const free = courses.filter(
+      ({ price, courseType }) => price === 0 && courseType === call.text('courseType'),
+    );
+    return call.page(
+      free.map((course) => ({ ...course, userEntry: isEnrolled(call, userOpenid, course.id) })),
+    );
+  },
+
+  'GET /courses/:id/:file': open(paper),
+});

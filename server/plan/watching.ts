@@ -1,0 +1,107 @@
+// What a student has watched: the position in each lesson, and the lesson that was started last.
+import { formatTime2 } from '@/utils/dateUtils';
+import { calls, refuse, type Call } from '../call';
+import { kind, type Stored } from '../records';
+import { lessonsOf, type Position } from '../samples/catalogues';
+import { courseById } from '../samples/courses';
+import { mustStudy } from './enrolment';
+
+interface LessonProgress extends Stored, Position {
+  userOpenid: string;
+  courseId: number;
+  lookTime: number;
+  courseTime: number;
+  isFinish: number;
+}
+
+interface LookRecord extends Stored {
+  userOpenid: string;
+  studyDate: string;
+  courseId: number;
+  courseName: string;
+  courseChapter: string;
+  courseSection: string;
+  schedule: number;
+}
+
+const sample = { userOpenid: 'qrv100001', courseId: 201 };
+
+const lessonProgress = kind<LessonProgress>(
+  'lessonProgress',
+  () =>
+    [120, 45].map((lookTime, threeMulu) => ({
+      id: threeMulu + 1,
+      ...sample,
+      ...{ oneMulu: 0, twoMulu: 0, threeMulu },
+      ...{ lookTime, courseTime: 120, isFinish: Number(lookTime === 120) },
+    })),
+  ['userOpenid'],
+);
+
+const lookRecords = kind<LookRecord>(
+  'lookRecord',
+  (now) => [
+    {
+      id: 1,
+      ...sample,
+      studyDate: formatTime2(now),
+      courseName: '管综数学基础班',
+      courseChapter: '整数',
+      courseSection: '质数与合数',
+      schedule: 0.08,
+    },
+  ],
+  ['userOpenid'],
+);
+
+export const isAt = (one: Position) => (other: Position) =>
+  one.oneMulu === other.oneMulu && one.twoMulu === other.twoMulu && one.threeMulu === other.threeMulu;
+
+/** The lesson that was watched last comes first. */
+export const progressIn = (call: Call, userOpenid: string, courseId: number) =>
+  call.records(lessonProgress).where({ userOpenid, courseId });
+
+function studiedCourse(call: Call) {
+  const course = courseById(call.number('courseId')) ?? refuse('课程已下架', 404);
+  mustStudy(call, course.id);
+  return course;
+}
+
+export default calls({
+  'POST /api/teach/userLookCourseDetail/add': (call) => {
+    const { number } = call;
+    const userOpenid = call.owner();
+    const course = studiedCourse(call);
+    const position = {
+      oneMulu: number('oneMulu'),
+      twoMulu: number('twoMulu'),
+      threeMulu: number('threeMulu'),
+    };
+    const [lookTime, courseTime] = [number('lookTime'), number('courseTime')];
+    if (!lessonsOf(course, call.now).some(isAt(position))) refuse('课时不存在', 404);
+    if (courseTime <= 0 || lookTime < 0 || lookTime > courseTime) refuse('播放进度有误', 400);
+
+    const records = call.records(lessonProgress);
+    const before = records.find({ userOpenid, courseId: course.id, ...position });
+    // Stored anew, so that it is the newest.
+    if (before) records.remove(before.id);
+    const isFinish = Number(before?.isFinish === 1 || lookTime === courseTime);
+    return records.add({ userOpenid, courseId: course.id, ...position, lookTime, courseTime, isFinish }).id;
+  },
+
+  'POST /api/teach/userLookRecord/add': (call) => {
+    const course = studiedCourse(call);
+    return call.records(lookRecords).add({
+      userOpenid: call.owner(),
+      studyDate: formatTime2(call.now),
+      courseId: course.id,
+      courseName: course.name,
+      courseChapter: call.text('courseChapter'),
+      courseSection: call.text('courseSection'),
+      schedule: Math.min(1, Math.max(0, call.number('schedule'))),
+    }).id;
+  },
+
+  'GET /api/teach/userLookRecord/getByUserOpenid/:userOpenid': (call) =>
+    call.records(lookRecords).find({ userOpenid: call.owner() }),
+});

@@ -1,0 +1,161 @@
+// A course's lessons in their two or three levels: where a lesson lies, how far it was watched, which one comes next.
+import { finite, listOf, number, record, shape, text, withRest } from '@/api/read';
+import { divPrecision, mulPrecision } from '@/utils/decimalUtils';
+
+const readLesson = withRest(
+  shape({
+    name: text,
+    tags: text,
+    /** "点播" (a video) or "直播" (a live class). */
+    sectionType: text,
+    /** A live class has one once its recording is published as a video. */
+    videoId: text,
+    roomId: text,
+    /** Of the room's recording. The text "0" is its only one, the number 0 is none. */
+    sessionId: (value) => (value === 0 ? '' : text(value)),
+    /** The code to join the room with; empty until there is a room. */
+    stuCode: text,
+    startTime: text,
+    endTime: text,
+    /** Where the student stopped, and the video's length, in seconds. */
+    lookTime: number,
+    courseTime: number,
+    isFinish: number,
+  }),
+);
+export type CourseSection = ReturnType<typeof readLesson>;
+
+/** A chapter, or a section of one. */
+export interface CatalogueGroup<Child = CourseSection> {
+  directory: string;
+  /** 1: its lessons may be tried before enrolling. */
+  freeView: number;
+  /** 1: expanded. */
+  isShow: number;
+  sectionList: Child[];
+}
+
+export type Catalogue =
+  | { catalogLevel: 'two'; muluList: CatalogueGroup[] }
+  | { catalogLevel: 'three'; muluList: CatalogueGroup<CatalogueGroup>[] };
+
+const groupOf = <Child>(readChild: (value: unknown) => Child) =>
+  shape({ directory: text, freeView: number, isShow: number, sectionList: listOf(readChild) });
+
+export function readCatalogue(value: unknown): Catalogue {
+  const { catalogLevel, muluList } = record(value);
+  return catalogLevel === 'two'
+    ? { catalogLevel, muluList: listOf(groupOf(readLesson))(muluList) }
+    : { catalogLevel: 'three', muluList: listOf(groupOf(groupOf(readLesson)))(muluList) };
+}
+
+/** Chapter, section and lesson; in two levels -1, chapter and lesson. */
+export const readPosition = shape({
+  oneMulu: (value) => finite(value) ?? -1,
+  twoMulu: number,
+  threeMulu: number,
+});
+export type LessonPosition = ReturnType<typeof readPosition>;
+
+export const isSamePosition = (one: LessonPosition, other: LessonPosition): boolean =>
+  one.oneMulu === other.oneMulu && one.twoMulu === other.twoMulu && one.threeMulu === other.threeMulu;
+
+/** A lesson's address as records and other pages take it. */
+export const lessonAddress = (courseId: number, { oneMulu, twoMulu, threeMulu }: LessonPosition) => ({
+  courseId,
+  oneMulu,
+  twoMulu,
+  threeMulu,
+  muluNum: oneMulu === -1 ? 2 : 3,
+});
+
+export interface Progress extends LessonPosition {
+  lookTime: number;
+  courseTime: number;
+}
+
+export const readProgress = (value: unknown): Progress => ({
+  ...readPosition(value),
+  ...shape({ lookTime: number, courseTime: number })(value),
+});
+
+export interface PlacedLesson {
+  lesson: CourseSection;
+  position: LessonPosition;
+  /** What holds the lesson directly. */
+  group: CatalogueGroup;
+}
+
+export const lessonsOf = (group: CatalogueGroup, oneMulu: number, twoMulu: number): PlacedLesson[] =>
+  group.sectionList.map((lesson, threeMulu) => ({
+    lesson,
+    group,
+    position: { oneMulu, twoMulu, threeMulu },
+  }));
+
+/** Every lesson, in the order of the catalogue. */
+export const flatSections = ({ catalogLevel, muluList }: Catalogue): PlacedLesson[] =>
+  catalogLevel === 'two'
+    ? muluList.flatMap((chapter, twoMulu) => lessonsOf(chapter, -1, twoMulu))
+    : muluList.flatMap((chapter, oneMulu) =>
+        chapter.sectionList.flatMap((section, twoMulu) => lessonsOf(section, oneMulu, twoMulu)),
+      );
+
+const indexOf = (lessons: PlacedLesson[], wanted: LessonPosition) =>
+  lessons.findIndex(({ position }) => isSamePosition(position, wanted));
+
+export function getSectionByIndices(
+  catalogue: Catalogue,
+  position: LessonPosition,
+): PlacedLesson | undefined {
+  const lessons = flatSections(catalogue);
+  return lessons[indexOf(lessons, position)];
+}
+
+/** The first lesson with a video after this one; the first of all where the catalogue has no such position. */
+export function nextVideo(catalogue: Catalogue, after?: LessonPosition): PlacedLesson | undefined {
+  const lessons = flatSections(catalogue);
+  return lessons.slice(after ? indexOf(lessons, after) + 1 : 0).find(({ lesson }) => lesson.videoId);
+}
+
+type Watched = Pick<Progress, 'lookTime' | 'courseTime'>;
+
+const isNearlyOver = ({ lookTime, courseTime }: Watched) =>
+  courseTime > 0 && lookTime * 100 >= courseTime * 95;
+
+export const shouldShowLessonTagSuccess = (lesson: CourseSection): boolean =>
+  isNearlyOver(lesson) || (lesson.courseTime !== 0 && lesson.isFinish === 1);
+
+/** `part` ÷ `whole` in `steps` of a whole, halves up. */
+const inSteps = (part: number, whole: number, steps: number) =>
+  Math.round(divPrecision(mulPrecision(part, steps), whole));
+
+/** How much was watched, in per cent. */
+export const bfbFormat = ({ lookTime, courseTime }: Watched): string =>
+  lookTime && courseTime ? (inSteps(lookTime, courseTime, 1000) / 10).toFixed(1) : '0';
+
+/** How far into the course a lesson lies, from 0 to 1. */
+export function scheduleOf(catalogue: Catalogue, position: LessonPosition): number {
+  const lessons = flatSections(catalogue);
+  return inSteps(indexOf(lessons, position) + 1, lessons.length, 100) / 100;
+}
+
+/** A finished lesson starts anew. */
+export const startSecond = ({ lookTime, isFinish }: CourseSection): number => (isFinish === 1 ? 0 : lookTime);
+
+/** Writes a saved position into its lesson. What was finished once stays so. */
+export function updateLookTime(catalogue: Catalogue, progress: Progress): void {
+  const { lesson } = getSectionByIndices(catalogue, progress) ?? {};
+  if (!lesson) return;
+  const { lookTime, courseTime } = progress;
+  const isFinish = Number(lesson.isFinish === 1 || lookTime === courseTime);
+  Object.assign(lesson, { lookTime, courseTime, isFinish });
+}
+
+/** Where the student goes on, or in words why nowhere. */
+export function goListenCourse(catalogue: Catalogue, latest?: Progress): PlacedLesson | string {
+  if (!latest) return nextVideo(catalogue) ?? '暂无课程可播放';
+  const last = getSectionByIndices(catalogue, latest);
+  if (!isNearlyOver(latest)) return last?.lesson.videoId ? last : '当前章节不可播放';
+  return (last && nextVideo(catalogue, latest)) ?? '本节已完成，暂无新视频内容可播放';
+}

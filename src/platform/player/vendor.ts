@@ -1,0 +1,98 @@
+// The video vendor's modules: its player, live rooms and their recordings, each a screen of its own. Every call settles
+// when its screen has opened, or could not be.
+import { h } from 'vue';
+import { openScreen } from '../dialogs';
+import { PlatformFailure } from '../failure';
+import { device, recordCall } from '../simulated/device';
+import VendorScreen from './VendorScreen.vue';
+
+export interface VideoConfig {
+  videoId: string;
+  token: string;
+  isLandscape: boolean;
+  autoplay: boolean;
+  userId?: string;
+  userName?: string;
+  supportBackgroundAudio?: boolean;
+  screenShot?: boolean;
+  screenRecording?: boolean;
+}
+
+export type PlayerStatus = 'STATE_PREPARED' | 'STATE_PLAYBACK_COMPLETED';
+
+/** What one of the screens shows. */
+export interface VendorShow {
+  title: string;
+  note?: string;
+  leaveText: string;
+  videoConfig: VideoConfig;
+  live?: boolean;
+  loop?: boolean;
+  /** The second to start at. */
+  from?: number;
+}
+
+/** Where each viewer left each video, for as long as the app runs. */
+const breakPoints = new Map<string, number>();
+
+function openModule(call: string, show: VendorShow, onMoved?: (seconds: number) => void): Promise<void> {
+  if (device().video === 'failing') return Promise.reject(new PlatformFailure(`${call}:fail`));
+  if (!show.videoConfig.token) return Promise.reject(new PlatformFailure(`${call}:fail no token`));
+  void openScreen(`课堂 ${show.title}`, (answer) =>
+    h(VendorScreen, { show, onMoved, onLeave: () => answer() }),
+  );
+  return Promise.resolve();
+}
+
+const upright = (videoId: string, token: string) => ({ videoId, token, isLandscape: false, autoplay: true });
+
+export function startVideo(
+  videoId: string,
+  token: string,
+  options: {
+    userId: string;
+    userName: string;
+    supportLooping: boolean;
+    supportBreakPointPlay: boolean;
+    isLandscape: boolean;
+  },
+): Promise<void> {
+  recordCall('startVideo', { videoId, options });
+  const viewing = `${options.userId} ${videoId}`;
+  const show = {
+    title: '课程视频',
+    leaveText: '关闭视频',
+    videoConfig: { ...upright(videoId, token), isLandscape: options.isLandscape },
+    loop: options.supportLooping,
+    from: options.supportBreakPointPlay ? breakPoints.get(viewing) : 0,
+  };
+  return openModule('startVideo', show, (seconds) => breakPoints.set(viewing, seconds));
+}
+
+/** Plays the recording of a live class; without `session_id` the room's only one. */
+export function startPlayback(
+  roomId: string | number,
+  token: string,
+  options: { session_id?: string | number },
+): Promise<void> {
+  recordCall('startPlayback', { roomId, options });
+  const videoConfig = upright(String(roomId), token);
+  return openModule('startPlayback', { title: '课程回放', leaveText: '关闭回放', videoConfig });
+}
+
+/** Enters the live room. The student's join code is its key. */
+export function startLiveEETemplateWithCode(
+  stuCode: string,
+  nickName: string,
+  options: { screenShot: boolean; screenRecording: boolean },
+): Promise<void> {
+  recordCall('startLiveEETemplateWithCode', { stuCode, nickName, options });
+  return openModule('startLiveEETemplateWithCode', {
+    title: '直播教室',
+    note: `${nickName} 已进入教室`,
+    leaveText: '离开教室',
+    videoConfig: upright('live', stuCode),
+    live: true,
+    loop: true,
+  });
+}
