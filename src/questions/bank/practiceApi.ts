@@ -33,6 +33,7 @@ export async function changeCollected(
   bank: QuestionBank,
   question: BankQuestion,
   userOpenid: string,
+  unconfirmed = '',
 ): Promise<void> {
   const { id, subject, courseType, chapter, section, examPoints, userCollectQue } = question;
   const collected = {
@@ -52,5 +53,5 @@ export async function changeCollected(
       ? practiceRequest('get', `${collection}/removeByQueId`, collected)
       : practiceRequest('delete', `${collection}/removeByQueId/${path}`, collected);
   // The id of the entry, or true: without either, nothing has changed.
-  if (!(await changed)) throw new Error();
+  if (!(await changed)) throw new Error(unconfirmed);
 }

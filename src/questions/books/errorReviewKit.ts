@@ -1,0 +1,107 @@
+// The review of the error book: its parameters, its questions, the report of a batch, and what an answer does to its entry.
+import { finite, isRecord, number, record, text, type Json } from '@/api/read';
+import { jsonArg } from '@/utils/json';
+import { isId } from '../bank/practiceHistory';
+import type { BankQuestion } from '../bank/question';
+import type { PracticeReportData } from '../bank/report';
+import { allBankSubjects, recordedSubject, type QuestionBank } from '../bank/subjects';
+import { entryMarks, isAnsweredRight } from './bookApi';
+import { mergeBookQuestion, sentSubject, unloadedQuestion, type BookQuestion } from './bookQuestionKit';
+
+export const invalidParameters = '刷题参数无效，请返回列表重新进入';
+
+/** Which batch of how many, both from 1. */
+export interface Paging {
+  current: number;
+  pages: number;
+}
+
+export const readPaging = ({ current, pages }: Json): Paging => ({
+  current: Math.max(1, number(current)),
+  pages: Math.max(1, number(pages)),
+});
+
+export interface ErrorReviewInfo extends Json, Paging {
+  /** 0: practised and handed in; 1: recited, each tap is final. */
+  mode: 0 | 1;
+  subject: string;
+  courseType: string;
+}
+
+export const errorReviewBank = ({ courseType }: { courseType: string }): QuestionBank =>
+  courseType === '396经济类联考' ? 'legacy' : 'new';
+
+/** Reads the page's argument; what is not checked here is carried along. */
+export function errorReviewInfo(queinfo: string | undefined): ErrorReviewInfo {
+  const given = record(jsonArg(queinfo));
+  const [mode, subject, courseType] = [finite(given.mode), text(given.subject), text(given.courseType)];
+  const isKnown = recordedSubject(subject) && allBankSubjects.some((one) => one.courseType === courseType);
+  if (!isKnown || (mode !== 0 && mode !== 1)) throw new Error(invalidParameters);
+  return { ...given, ...readPaging(given), mode, subject: sentSubject(subject), courseType };
+}
+
+export function errorReviewQuestions(
+  items: unknown,
+  { subject, courseType }: Pick<ErrorReviewInfo, 'subject' | 'courseType'>,
+): BookQuestion[] {
+  const given = items ?? [];
+  if (!Array.isArray(given)) throw new Error('错题列表格式无效，请返回列表重新进入');
+  const byKey = new Map<string, BookQuestion>();
+  for (const item of given) {
+    if (!isRecord(item) || !isId(text(item.queId)) || !isId(text(item.errorId))) {
+      throw new Error('错题信息不完整，请返回列表刷新');
+    }
+    const isUserInput = number(item.isUserInput) === 1 ? 1 : 0;
+    const key = `${errorReviewBank({ courseType })}:${isUserInput}:${text(item.queId)}`;
+    if (byKey.has(key)) continue;
+    byKey.set(key, {
+      ...unloadedQuestion(text(item.queId), subject, key),
+      courseType,
+      isUserInput,
+      errorId: text(item.errorId),
+      errorNum: Math.max(0, number(item.errorNum)),
+    });
+  }
+  return [...byKey.values()];
+}
+
+export const mergeErrorReviewQuestion = (entry: BookQuestion, body: unknown): BookQuestion => ({
+  ...mergeBookQuestion(entry, body, '题目答案暂未完善，请返回列表检查'),
+  courseType: entry.courseType,
+});
+
+/** Logic is taught by exam point, everything else by section. */
+const weakPointOf = ({ subject, examPoints, section }: BankQuestion): string =>
+  (subject === '逻辑' ? examPoints : section) || '未分类';
+
+function tally(questions: BankQuestion[]) {
+  const rightNum = questions.filter(isAnsweredRight).length;
+  return { allQueNum: questions.length, rightNum, rightRate: rightNum / (questions.length || 1) };
+}
+
+export function errorReviewReport(questions: BankQuestion[]): PracticeReportData {
+  const seconds = Math.floor(questions.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000);
+  return {
+    ...tally(questions),
+    useTime: `${Math.floor(seconds / 60)}分${String(seconds % 60).padStart(2, '0')}秒`,
+    sectionList: [...new Set(questions.map(weakPointOf))].map((section) => {
+      const row = tally(questions.filter((question) => weakPointOf(question) === section));
+      return { section, ...row, rightRate: (100 * row.rightRate).toFixed(1) };
+    }),
+  };
+}
+
+/** A right answer leaves the number of errors as it is. */
+export function errorCorrection(question: BookQuestion, userOpenid: string) {
+  const { id, errorId, errorNum, isUserInput } = question;
+  const isRight = isAnsweredRight(question);
+  return {
+    id: errorId,
+    userOpenid,
+    ...entryMarks(question),
+    isUserInput,
+    errorNum: errorNum + Number(!isRight),
+    isCorrect: Number(isRight),
+    [isUserInput ? 'inputQueId' : 'queId']: id,
+  };
+}
