@@ -1,7 +1,7 @@
 // Who is not signed in is led to the login page, by a question or after a word.
 import { Refusal } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
-import { modal, toast, withdrawToast } from '@/platform/dialogs';
+import { modal, toast, withdrawToast, type ToastOptions } from '@/platform/dialogs';
 import { pages, push, type PageEntry } from '@/shell';
 
 export const openLogin = () => push('/pages/login/login');
@@ -20,12 +20,12 @@ export function checkLogin(
 }
 
 /** Tells that what a tap asked for has failed. Where only the login was missing, the login page is offered instead. */
-export function tellFailure(failure: unknown, words: string): void {
+export function tellFailure(failure: unknown, words: string, icon?: ToastOptions['icon']): void {
   if (failure instanceof Refusal && failure.needsLogin) {
     withdrawToast(failure.message);
     void offerLogin({ title: '温馨提示', content: failure.message });
   } else {
-    void toast(words, { duration: 2000 });
+    void toast(words, { icon, duration: 2000 });
   }
 }
 

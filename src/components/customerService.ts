@@ -10,8 +10,13 @@ export async function tellNoServices(failure: unknown): Promise<void> {
   await toast('获取服务失败，不支持该操作。', { icon: 'error' });
 }
 
+const showPicture = (): void => void previewImage({ urls: [settings.customerServicePicture] });
+
+/** For pages that offer no picture when the chat does not open. */
+export const tellChatFailure = (): void => void toast('客服会话打开失败，请稍后再试');
+
 /** Settles when the chat, or what stands in for it, has opened. */
-export async function openCustomerService(): Promise<void> {
+export async function openCustomerService(withoutChat = showPicture): Promise<void> {
   const services = await getServices().catch(tellNoServices);
   if (!services) return;
   const [weixin] = services;
@@ -20,9 +25,9 @@ export async function openCustomerService(): Promise<void> {
     void toast('当前环境不支持微信操作');
     return;
   }
-  const { customerServiceCorpId: corpid, customerServiceUrl: url, customerServicePicture } = settings;
+  const { customerServiceCorpId: corpid, customerServiceUrl: url } = settings;
   await weixin.openCustomerServiceChat({ corpid, url }).catch((error: unknown) => {
     console.info('打开客服会话失败', error);
-    void previewImage({ urls: [customerServicePicture] });
+    withoutChat();
   });
 }

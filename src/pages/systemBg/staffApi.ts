@@ -1,0 +1,32 @@
+// The calls of the back office's home.
+import { flag, isRecord, listOf, record, text, type Json } from '@/api/read';
+import { examUrl, systemUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import type { UserRecord } from '@/api/user';
+
+const exam = service(examUrl);
+const system = service(systemUrl);
+
+/** The permission keys of the user's role. */
+export async function fetchAppAuth({ userType, userOpenid }: UserRecord): Promise<string[]> {
+  const role = await system.get(
+    `/api/system/role/getById/${userType}`,
+    {},
+    { owner: userOpenid, accepts: isRecord },
+  );
+  return listOf(text)(record(role).appAuth);
+}
+
+export const saveAvatar = ({ id, userOpenid }: UserRecord, avatar: string) =>
+  system.put('/api/sys/user/updateById', { id, avatar }, { owner: userOpenid, accepts: flag });
+
+/** Students see those who correct their essays by a record of its own. */
+export const saveTeacherAvatar = ({ userOpenid }: UserRecord, avatar: string) =>
+  exam.get('/api/essay/teacher/updateTchAvatarByOpenid', { tchOpenid: userOpenid, avatar });
+
+/** The record as it came, for the workbench; undefined for whoever is no tutor. */
+export async function fetchTutor({ userOpenid }: UserRecord): Promise<Json | undefined> {
+  const path = `/api/exam/aiAnswerQueTeacher/getByOpenid/${encodeURIComponent(userOpenid)}`;
+  const tutor = await exam.get(path, {}, { owner: userOpenid, indicator: true });
+  return isRecord(tutor) ? tutor : undefined;
+}
