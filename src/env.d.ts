@@ -15,6 +15,7 @@ interface ImportMetaEnv {
   readonly VITE_INTERVIEW_MINI_PROGRAM_ID?: string;
   readonly VITE_MINI_PROGRAM_PICTURE?: string;
   readonly VITE_ADVERTISING_PICTURE?: string;
+  readonly VITE_EXAM_RANK_PICTURE?: string;
 }
 
 /** For tools that read TypeScript alone (ESLint); vue-tsc knows each component's real type. */

@@ -23,6 +23,8 @@ export const settings = {
   customerServiceUrl: environment.VITE_CUSTOMER_SERVICE_URL ?? '',
   /** Shown when the chat can't be opened. */
   customerServicePicture: environment.VITE_CUSTOMER_SERVICE_PICTURE ?? '/static/images/customer_service.png',
+  /** The name that the official account is found by in WeChat. */
+  officialAccount: environment.VITE_OFFICIAL_ACCOUNT ?? 'Quorvi考研',
   /** WeChat account ids of the mini programs. */
   miniProgramId: environment.VITE_MINI_PROGRAM_ID ?? 'gh_main',
   /** The study group's page in it. */
@@ -30,6 +32,8 @@ export const settings = {
   interviewMiniProgramId: environment.VITE_INTERVIEW_MINI_PROGRAM_ID ?? 'gh_interview',
   /** Shown when a mini program can't be opened. */
   miniProgramPicture: environment.VITE_MINI_PROGRAM_PICTURE ?? '/static/images/mini_program.png',
+  /** The banner above a mock exam's ranking. */
+  examRankPicture: environment.VITE_EXAM_RANK_PICTURE ?? '/static/images/exam_rank.svg',
   /** Stands in the home tab's advertising space until the service names another. */
   advertisingPicture: environment.VITE_ADVERTISING_PICTURE ?? '/static/images/advertising.svg',
 };

@@ -20,7 +20,7 @@ export interface HandIn {
   elapsedSeconds: number;
   at: Date;
   /** What a teacher gave for the written answers; absent while nobody has marked them. */
-  written?: number[];
+  written?: { score: number; remark: string }[];
 }
 
 export const isAnswered = ({ letter, images }: Given) => letter !== '' || images.length > 0;
@@ -31,10 +31,10 @@ const isRight = ({ question, letter }: Given) =>
 const markup = (image: string) =>
   `<img src='${image.replaceAll("'", '%27')}' class='wscnph' alt='' width='auto' height='auto' /><br />`;
 
-const sum = (numbers: number[]) => numbers.reduce((total, one) => total + one, 0);
+export const sum = (numbers: number[]) => numbers.reduce((total, one) => total + one, 0);
 
 /** The place among all who have sat the paper, by the whole score once the written answers are marked. */
-function rankOf(paper: Paper, selectScore: number, paperScore: number, isMarked: boolean) {
+export function rankOf(paper: Paper, selectScore: number, paperScore: number, isMarked: boolean) {
   const others = othersIn(paper);
   const better = others.filter((other) =>
     isMarked ? other.paperScore > paperScore : other.selectScore > selectScore,
@@ -56,7 +56,7 @@ export function recordOf({
   const isMarked = !hasPhotos || written !== undefined;
 
   const scoreOf = (one: Given) => {
-    if (isSubjective(one.question)) return written?.[subjective.indexOf(one)] ?? 0;
+    if (isSubjective(one.question)) return written?.[subjective.indexOf(one)]?.score ?? 0;
     return isRight(one) ? one.question.score : 0;
   };
   const userAns = given.map((one): PaperAnswer => ({
@@ -67,6 +67,7 @@ export function recordOf({
     userAnswer: isSubjective(one.question) ? one.images.map(markup).join('') : one.letter,
     score: scoreOf(one),
     answerTime: one.seconds,
+    tchEvaluate: written?.[subjective.indexOf(one)]?.remark,
   }));
   const selectScore = sum(objective.map(scoreOf));
   const paperScore = sum(given.map(scoreOf));

@@ -1,4 +1,4 @@
-// The papers that students have sat: mock exams and past papers.
+// The papers that students have sat: mock exams, past papers and certificate papers.
 import { calls } from '../call';
 import { kind, type Stored } from '../records';
 import { sampleExams } from '../samples/mockExams';
@@ -13,6 +13,24 @@ export interface PaperAnswer {
   score: number;
   /** In seconds. */
   answerTime: number;
+  /** What the teacher says to a written answer, as HTML. */
+  tchEvaluate?: string;
+}
+
+/** `isRight` is absent where the answer is words. */
+export interface CertificateAnswer {
+  queId: number;
+  queType: string;
+  isRight?: 0 | 1;
+  /** Letters, or one entry for each sub-question. */
+  userAnswer: string | { answerText: string; answerImage: string; isRight?: 0 | 1 }[];
+}
+
+export interface CertificateWork {
+  userAns: CertificateAnswer[];
+  answerDataList: { queType: string; rightNum: number; total: number; score: number; fullScore: number }[];
+  /** The exam points of the wrong answers. */
+  errorKnows: string[];
 }
 
 export interface PaperRecord extends Stored {
@@ -23,7 +41,7 @@ export interface PaperRecord extends Stored {
   paperName: string;
   /** 3 is a mock exam. */
   examType: number;
-  /** 1: its questions come from the new bank. */
+  /** 1: its questions come from the new bank; 2 is a past paper. */
   examTag: number;
   /** 1 once it is marked. */
   isCorrect: number;
@@ -43,6 +61,11 @@ export interface PaperRecord extends Stored {
     useTime: string;
     elapsedSeconds: number;
   };
+  /** Of a past paper: its subject's code, and 1 or 0 for each objective answer. */
+  subject?: string;
+  selData?: number[];
+  /** Answers to a certificate paper have a form of their own, and leave `userAns` empty. */
+  certificate?: CertificateWork;
   createTime: string;
 }
 
@@ -51,7 +74,7 @@ export const paperRecords = kind<PaperRecord>('userTest', sampleExams, ['userOpe
 /** Which part of the others a student has left behind, from 0 to 1. */
 export const beaten = ({ examRank, examUserNums }: PaperRecord) => 1 - examRank / examUserNums;
 
-export const withoutAnswers = ({ userAns, ...listed }: PaperRecord) => listed;
+export const withoutAnswers = ({ userAns, certificate, ...listed }: PaperRecord) => listed;
 
 export default calls({
   'GET /api/exam/userTest/pageByOpenid/:page/:size': (call) =>

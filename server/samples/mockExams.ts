@@ -1,9 +1,12 @@
-// What the sample student has sat: a mock exam every two weeks, mostly better than the last one, and a past paper.
+// What the sample student has sat: a past paper, a mock exam every two weeks, mostly better than the last one, and a
+// certificate paper. The essays of the first mock exam still wait for a teacher; the fifth has lost a question since.
 import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
+import { logicBank } from '../exam/banks';
 import { recordOf, type Given } from '../exam/mockMarking';
 import type { PaperRecord } from '../exam/paperRecords';
 import { atTime, durationText, timeText } from '../time';
+import { satCertificatePaper } from './certificatePaper';
 import { chance } from './chance';
 import { papersAround, type Paper, type PaperQuestion } from './papers';
 
@@ -20,22 +23,57 @@ function answered(question: PaperQuestion, paper: Paper, skill: number): Given {
   return { question, letter, images: [], seconds };
 }
 
+/** To the analysis of an argument, and to the essay. They fit whichever task was set. */
+const remarks = [
+  [
+    '<p>找到了三处漏洞，但有两段在讨论结论对不对，而不是论证成不成立。</p><p>每段请按“引原文、指出问题、说明理由”来写，写满四点。</p>',
+    '<p>立意基本切题。例子占了全文的60%，分析太少，读起来像在讲故事。</p><p>每个例子压到三句以内，后面补上它为什么能支持论点。</p>',
+  ],
+  [
+    '<p>四处漏洞都找准了，第二点的反例很有说服力。</p><p><b>还可以改进：</b>少用“偷换概念”一类术语，直接说清两个概念差在哪里；开头再短一些。</p>',
+    '<p>标题就是论点，三个分论点层次清楚，结尾回扣了材料。</p><p><b>还可以改进：</b>加一段对反方意见的回应，论证会更完整。注意卷面，少涂改。</p>',
+  ],
+] as const;
+
+function marks(turn: number) {
+  const [analysis, essay] = remarks[turn < 3 ? 0 : 1];
+  return [
+    { score: 15 + turn, remark: analysis },
+    { score: 18 + turn, remark: essay },
+  ];
+}
+
+/** A question that was withdrawn since stands in the place of the last logic question that was answered right. */
+function withWithdrawn(given: Given[]): Given[] {
+  const gone = logicBank.all.find((question) => !logicBank.questions.includes(question));
+  const replaced = given.findLast(({ question, letter }) => letter === question.rightAnswer);
+  if (!gone || !replaced) return given;
+  const question = { ...gone, key: `exam_que_select_logic:${gone.id}`, score: replaced.question.score };
+  return given.map((one) => (one === replaced ? { ...one, question, letter: gone.rightAnswer } : one));
+}
+
 function satMock(paper: Paper, turn: number) {
   const elapsedSeconds = 60 * (178 - 2 * turn) + 7 * turn;
+  const given = paper.questions.map((question) => answered(question, paper, 0.52 + 0.035 * turn));
   return recordOf({
     student,
     paper,
-    given: paper.questions.map((question) => answered(question, paper, 0.52 + 0.035 * turn)),
+    given: turn === 4 ? withWithdrawn(given) : given,
     elapsedSeconds,
     at: new Date(paper.starts.getTime() + 1000 * elapsedSeconds),
-    written: [15 + turn, 18 + turn],
+    written: turn === 0 ? undefined : marks(turn),
   });
 }
 
-function satPastPaper(now: Date): PaperRecord {
+function satPastPaper(now: Date): Omit<PaperRecord, 'id'> {
   const at = atTime(DateAddDay(now, -86), 11, 30);
+  const userAns = logicBank.questions.slice(0, 30).map(({ id, queType, subject, rightAnswer }, index) => {
+    const isRight = ![2, 5, 9].includes(index % 10);
+    const userAnswer = isRight ? rightAnswer : rightAnswer === 'C' ? 'D' : 'C';
+    const key = `exam_que_select_logic:${id}`;
+    return { key, queId: id, queType, subject, userAnswer, score: isRight ? 2 : 0, answerTime: 116 };
+  });
   return {
-    id: 1,
     userOpenid: student.userOpenid,
     userNickName: student.nickName,
     paperId: 0,
@@ -47,7 +85,9 @@ function satPastPaper(now: Date): PaperRecord {
     paperScore: 42,
     examRank: 0,
     examUserNums: 0,
-    userAns: [],
+    subject: 'gzLogicActual',
+    userAns,
+    selData: userAns.map(({ score }) => Math.sign(score)),
     answerResult: {
       allQueNum: 30,
       objectiveNum: 30,
@@ -67,5 +107,8 @@ export function sampleExams(now: Date): PaperRecord[] {
     .filter(({ ends, category }) => category === '模考' && ends <= now)
     .filter((_, index) => index % 2 === 0)
     .reverse();
-  return [satPastPaper(now), ...mocks.map((paper, turn) => ({ id: turn + 2, ...satMock(paper, turn) }))];
+  return [satPastPaper(now), ...mocks.map(satMock), satCertificatePaper(student, now)].map((sat, index) => ({
+    ...sat,
+    id: index + 1,
+  }));
 }

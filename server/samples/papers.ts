@@ -196,3 +196,15 @@ export function othersIn({ id, questions }: Paper): Candidate[] {
     return { selectScore, paperScore: selectScore + written };
   });
 }
+
+const familyNames = '王李张刘陈杨黄赵吴周徐孙马朱胡郭何高罗郑梁谢宋唐许韩冯邓曹彭曾肖田董袁潘于';
+const givenNames =
+  '子墨 雨桐 浩然 欣怡 一诺 思远 嘉宁 可 明轩 若曦 书瑶 景行 悦 安然 博文 清越 亦辰 诗涵 航 语嫣 泽宇 晓棠 沐阳'.split(
+    ' ',
+  );
+
+/** Who stands at this place among the others. */
+export const candidateOf = (index: number) => ({
+  userNickName: `${familyNames.charAt(index % familyNames.length)}${givenNames[index % givenNames.length] ?? ''}`,
+  avatar: index % 8 === 7 ? '' : `/static/sample/avatar-${index % 8}.svg`,
+});

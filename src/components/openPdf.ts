@@ -13,18 +13,22 @@ interface PdfTexts {
   notOpened: string;
 }
 
-export async function openPdf(address: string, texts: PdfTexts): Promise<void> {
+/** `signal` ends the download without a word. */
+export async function openPdf(address: string, texts: PdfTexts, signal?: AbortSignal): Promise<void> {
   if (!address) return void toast(texts.missing, { duration: 2000 });
   const endLoading = showLoading(texts.opening, { mask: true });
   let failure = texts.notLoaded;
   try {
     const { protocol, href } = new URL(address, apiOrigin);
-    const file = /^https?:$/.test(protocol) ? await download({ url: href }).reply : undefined;
+    const call = /^https?:$/.test(protocol) ? download({ url: href }) : undefined;
+    signal?.addEventListener('abort', () => call?.task.abort());
+    const file = await call?.reply;
+    signal?.throwIfAborted();
     if (file?.statusCode !== 200) throw new Error('no file');
     failure = texts.notOpened;
     await openDocument(file.tempFilePath);
   } catch {
-    void toast(failure, { duration: 2000 });
+    if (!signal?.aborted) void toast(failure, { duration: 2000 });
   } finally {
     endLoading();
   }

@@ -1,4 +1,11 @@
-import type { BarSeriesOption, LineSeriesOption, PieSeriesOption, RadarSeriesOption } from 'echarts/charts';
+import type {
+  BarSeriesOption,
+  EffectScatterSeriesOption,
+  LineSeriesOption,
+  PieSeriesOption,
+  RadarSeriesOption,
+  ScatterSeriesOption,
+} from 'echarts/charts';
 import type {
   AriaComponentOption,
   DataZoomComponentOption,
@@ -12,9 +19,11 @@ import type { ComposeOption } from 'echarts/core';
 
 type LibraryOption = ComposeOption<
   | BarSeriesOption
+  | EffectScatterSeriesOption
   | LineSeriesOption
   | PieSeriesOption
   | RadarSeriesOption
+  | ScatterSeriesOption
   | DataZoomComponentOption
   | GridComponentOption
   | LegendComponentOption

@@ -1,10 +1,11 @@
 // The chart library with the parts that the app's charts use, and the app's theme. Loaded on demand, see `loadCharts`.
-import { BarChart, LineChart, PieChart, RadarChart } from 'echarts/charts';
+import { BarChart, EffectScatterChart, LineChart, PieChart, RadarChart, ScatterChart } from 'echarts/charts';
 import {
   AriaComponent,
   DataZoomInsideComponent,
   GridComponent,
   LegendPlainComponent,
+  MarkLineComponent,
   RadarComponent,
   TitleComponent,
   TooltipComponent,
@@ -17,12 +18,15 @@ use([
   BarChart,
   CanvasRenderer,
   DataZoomInsideComponent,
+  EffectScatterChart,
   GridComponent,
   LegendPlainComponent,
   LineChart,
+  MarkLineComponent,
   PieChart,
   RadarChart,
   RadarComponent,
+  ScatterChart,
   TitleComponent,
   TooltipComponent,
 ]);

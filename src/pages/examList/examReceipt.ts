@@ -1,6 +1,7 @@
 // What the service answers to an accepted hand-in: the stored record, the result, and the solution of every question.
 import { finite, flag, isRecord, list, number, record, shape, text, withRest } from '@/api/read';
 import type { ExamQuestion } from '@/questions/papers/examPaper';
+import { pointsText, writtenScoreText } from '@/questions/papers/paperResult';
 import { isSubjective } from '@/questions/bank/question';
 
 const readAnswer = shape({
@@ -85,8 +86,6 @@ export function applyReceipt(questions: ExamQuestion[], { answers }: ExamReceipt
 /** "85分", or how far the marking is. */
 export function scoreText(question: ExamQuestion | undefined, receipt: ExamReceipt | undefined): string {
   if (!question || !receipt) return '—';
-  const { isCorrect } = receipt.record;
-  if (isSubjective(question) && isCorrect !== 1) return isCorrect === -1 ? '审核中' : '待批改';
   const score = receipt.answers.find(({ key }) => key === question.key)?.score;
-  return score === undefined ? '—' : `${score}分`;
+  return isSubjective(question) ? writtenScoreText(score, receipt.record.isCorrect) : pointsText(score);
 }

@@ -32,7 +32,8 @@ it('leads from the newest practice over its report to its wrong questions', asyn
 it('opens each kind of paper with its own report, and keeps both lists', async () => {
   const papers = [
     { id: 7, paperName: '模考', examType: 3 },
-    { id: 1, paperName: '真题', examType: 1 },
+    { id: 2, paperName: '初级会计', examType: 1 },
+    { id: 1, paperName: '真题', examTag: 2 },
   ];
   const { heard, answer } = listen('userTest/page', () =>
     Response.json({ code: 200, data: { records: papers, current: 1, pages: 1 } }),
@@ -44,7 +45,10 @@ it('opens each kind of paper with its own report, and keeps both lists', async (
   expect(outcome(app)).toBe('pages/examRecord/paperDetail/paperDetail id=7');
   await app.userBack();
   await app.tap('真题，查看报告');
-  expect(outcome(app)).toBe('pages/examRecord/paperReportKz/paperReportKz id=1');
+  expect(outcome(app)).toBe('pages/examRecord/paperDetail/paperDetail id=1');
+  await app.userBack();
+  await app.tap('初级会计，查看报告');
+  expect(outcome(app)).toBe('pages/examRecord/paperReportKz/paperReportKz id=2');
   await app.userBack();
   await app.tap('练习');
   expect(titles()).toEqual(practices);

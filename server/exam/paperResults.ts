@@ -1,0 +1,115 @@
+// How a paper went: its record, its report, everybody's scores, and its questions for the review.
+import { isSubjective } from '@/questions/bank/question';
+import { accounts } from '../accounts';
+import { calls, refuse, type Call } from '../call';
+import { grouped } from '../grouped';
+import { candidateOf, othersIn, paperOf } from '../samples/papers';
+import { isCollected } from './collection';
+import { rankOf, sum } from './mockMarking';
+import { described, startedPaper } from './mockPapers';
+import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
+import { withStatistics } from './questionStatistics';
+
+/** Nothing when it is gone; another student's is refused. */
+function named(call: Call, name = 'id'): PaperRecord | undefined {
+  const sat = call.records(paperRecords).get(call.number(name));
+  if (sat && sat.userOpenid !== call.account.userOpenid) call.staff();
+  return sat;
+}
+
+function whole({ certificate, ...sat }: PaperRecord) {
+  if (!certificate) return sat;
+  const { userAns, ...result } = certificate;
+  return { ...sat, userAns, answerResult: { ...sat.answerResult, ...result } };
+}
+
+const pointsOf = (those: { score: number }[]) => sum(those.map(({ score }) => score));
+
+/** A past paper's question counts what it does in the examination. */
+const pastPaperPoints = ({ userAns }: PaperRecord) =>
+  sum(userAns.map(({ subject }) => (subject === '数学' ? 3 : 2)));
+
+function report(sat: PaperRecord, now: Date) {
+  const paper = paperOf(sat.paperId);
+  const rows = sat.userAns.map((answer, queNo) => ({ ...answer, queNo }));
+  const written = rows.filter(isSubjective);
+  const objective = rows
+    .filter((row) => !isSubjective(row))
+    .map((row, place) => ({ ...row, isRight: (sat.selData?.[place] ?? row.score) > 0 }));
+  const selectScore = pointsOf(objective);
+  const isMarked = sat.isCorrect === 1;
+  return {
+    ...withoutAnswers(sat),
+    userGetScore: sat.paperScore,
+    totalScore: paper?.totalScore ?? pastPaperPoints(sat),
+    selectScore,
+    overallScore: isMarked && written.length > 0 ? pointsOf(written) : null,
+    zgtScore: pointsOf(written),
+    selectRank: paper ? rankOf(paper, selectScore, sat.paperScore, false).examRank : 0,
+    // Here it tells whether the rank counts the written answers, not whether some were handed in.
+    overallIsUp: Number(isMarked),
+    ansPdf: paper ? described(paper, now).ansPdf : '',
+    mathList: objective.filter(({ subject }) => subject === '数学'),
+    logicList: objective.filter(({ subject }) => subject !== '数学'),
+    writeList: written,
+  };
+}
+
+/** The national line of the accountants, as a part of the full score. */
+const passShare = 0.51;
+
+/** Until the student's written answers are marked, everybody is compared without theirs. */
+function distribution(call: Call) {
+  const sat = named(call, 'testId');
+  const paper = sat && paperOf(sat.paperId);
+  if (!paper) return undefined;
+  const isMarked = sat.isCorrect === 1;
+  const others = othersIn(paper).map((other) => (isMarked ? other.paperScore : other.selectScore));
+  const scores = [sat.paperScore, ...others].sort((one, other) => one - other);
+  const counted = paper.questions.filter((question) => isMarked || !isSubjective(question));
+  return {
+    scatterList: grouped(scores, String).map(([score, those]) => [Number(score), those.length]),
+    userScore: sat.paperScore,
+    commonPeople: scores.filter((score) => score === sat.paperScore).length,
+    aline: Math.round(passShare * pointsOf(counted)),
+  };
+}
+
+function ranking(call: Call) {
+  const paper = startedPaper(call);
+  const students = call
+    .records(paperRecords)
+    .where({ paperId: paper.id })
+    .map(({ userOpenid, userNickName, paperScore }) => {
+      const { nickName = userNickName, avatar = '' } = call.records(accounts).find({ userOpenid }) ?? {};
+      return { userNickName: nickName, avatar, paperScore };
+    });
+  const others = othersIn(paper).map(({ paperScore }, index) => ({ ...candidateOf(index), paperScore }));
+  // Among equal scores the students come first: that is the place which their report names.
+  return [...students, ...others].sort((one, other) => other.paperScore - one.paperScore).slice(0, 50);
+}
+
+/** With their solutions, so only for who has sat the paper. */
+function reviewedQuestions(call: Call) {
+  const userOpenid = call.owner();
+  const paper = startedPaper(call);
+  if (!call.records(paperRecords).find({ userOpenid, paperId: paper.id })) refuse('交卷后才能查看解析', 403);
+  return withStatistics(call, paper.questions).map((question) => ({
+    ...question,
+    userCollectQue: isCollected(call, userOpenid, question.id),
+  }));
+}
+
+export default calls({
+  'GET /api/exam/userTest/getById/:id': (call) => {
+    const sat = named(call);
+    return sat && whole(sat);
+  },
+  'GET /api/exam/userTest/getUserTestDetailById/:id': (call) => {
+    const sat = named(call);
+    return sat && report(sat, call.now);
+  },
+  'GET /api/exam/userTest/getPaperUserData': distribution,
+  'GET /api/exam/userTest/list50UpDataByPaperId': ranking,
+  'GET /api/exam/link/getExamQueListById': reviewedQuestions,
+});

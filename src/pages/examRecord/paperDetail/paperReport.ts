@@ -1,0 +1,85 @@
+// The report of a mock exam or a past paper: read and checked, and its questions in the examination's sections.
+import { finite, flag, isRecord, list, number, record, shape, text } from '@/api/read';
+import { nestedRecord } from '@/questions/papers/paperResult';
+
+/** What else the service says of an answer stays with it, for the review. */
+interface PaperReportRow {
+  /** The question's place in the paper, from 0. */
+  queNo: number;
+  isRight: boolean;
+}
+
+const readRows = (rows: unknown): PaperReportRow[] =>
+  list(rows)
+    .filter(Boolean)
+    .map(record)
+    .map((row) => ({ ...row, queNo: finite(row.queNo) ?? NaN, isRight: flag(row.isRight) }));
+
+const readResult = shape({ rightRate: finite, useTime: text });
+
+const readReport = shape({
+  /** 0 is a past paper. */
+  paperId: number,
+  paperName: text,
+  examTag: finite,
+  isCorrect: finite,
+  userGetScore: finite,
+  totalScore: finite,
+  selectScore: finite,
+  /** Undefined while the written answers are not marked. */
+  overallScore: finite,
+  zgtScore: finite,
+  /** 0: not ranked yet. */
+  selectRank: number,
+  examRank: number,
+  examUserNums: number,
+  /** 0: the rank leaves the written answers out. */
+  overallIsUp: finite,
+  answerResult: (result) => readResult(nestedRecord(result)),
+  ansPdf: text,
+  mathList: readRows,
+  logicList: readRows,
+  writeList: readRows,
+});
+
+export type PaperReport = Readonly<
+  ReturnType<typeof readReport> & { testId: string; queList: PaperReportRow[] }
+>;
+
+export function normalizePaperReport(reply: unknown, testId: string): PaperReport {
+  if (!isRecord(reply)) throw new Error('该试卷报告不存在');
+  const report = readReport(reply);
+  const rows = [...report.mathList, ...report.logicList, ...report.writeList];
+  const places = new Set(
+    rows.map(({ queNo }) => queNo).filter((queNo) => Number.isInteger(queNo) && queNo >= 0),
+  );
+  if (places.size < rows.length) throw new Error('报告题号异常，请重新加载');
+  return { ...report, testId, queList: rows.sort((one, other) => one.queNo - other.queNo) };
+}
+
+export interface PaperReportGroup {
+  key: string;
+  title: string;
+  subject: '数学' | '逻辑' | '写作';
+  rows: PaperReportRow[];
+  subjective?: true;
+}
+
+/** A whole part of mathematics is 15 problems, then the questions about conditions. */
+const mathGroups = (rows: PaperReportRow[]): PaperReportGroup[] =>
+  rows.length < 25
+    ? [{ key: 'math', title: '数学', subject: '数学', rows }]
+    : [
+        { key: 'math-solve', title: '问题求解', subject: '数学', rows: rows.slice(0, 15) },
+        { key: 'math-condition', title: '条件充分性判断', subject: '数学', rows: rows.slice(15) },
+      ];
+
+export function paperReportGroups(report: PaperReport | undefined): PaperReportGroup[] {
+  if (!report) return [];
+  const groups: PaperReportGroup[] = [
+    ...mathGroups(report.mathList),
+    { key: 'logic', title: '逻辑推理', subject: '逻辑', rows: report.logicList },
+    { key: 'writing', title: '论证有效性分析', subject: '写作', rows: report.writeList, subjective: true },
+  ];
+  return groups.filter(({ rows }) => rows.length > 0);
+}

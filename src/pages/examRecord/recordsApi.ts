@@ -1,0 +1,41 @@
+// The calls of the record pages: which papers were sat, how one went, and how the others did.
+import { readPage } from '@/api/pages';
+import { listOf, maybe, number, shape, text } from '@/api/read';
+import { readUser } from '@/api/user';
+import { practiceRequest } from '@/questions/bank/practiceApi';
+
+const get = (path: string, data?: object) => practiceRequest('get', `/api/exam/userTest/${path}`, data);
+
+export const recordsAPage = 15;
+
+const readListed = shape({ id: text, paperName: text, createTime: text, examType: number, examTag: number });
+
+export async function getExamList(page: number) {
+  const asked = { userOpenid: readUser().userOpenid };
+  return readPage(await get(`pageByOpenid/${page}/${recordsAPage}`, asked), readListed);
+}
+
+/** These two are read, and checked, by who shows them. */
+export const fetchRecord = (id: string) => get(`getById/${encodeURIComponent(id)}`);
+export const fetchRecordDetail = (id: string) => get(`getUserTestDetailById/${encodeURIComponent(id)}`);
+
+const readPaperUserData = shape({
+  /** [score, how many have it] */
+  scatterList: listOf(listOf(number)),
+  userScore: number,
+  commonPeople: number,
+  /** The national line. */
+  aline: number,
+});
+export type PaperUserData = ReturnType<typeof readPaperUserData>;
+
+export async function fetchPaperUserData(testId: string): Promise<PaperUserData | undefined> {
+  const { userOpenid, enterInfo } = readUser();
+  const asked = { userOpenid, testId, major: enterInfo?.specialty ?? '' };
+  return maybe(readPaperUserData)(await get('getPaperUserData', asked));
+}
+
+const readRanked = shape({ avatar: text, userNickName: text, paperScore: text });
+
+export const fetchRanking = async (paperId: string) =>
+  listOf(readRanked)(await get('list50UpDataByPaperId', { paperId }));
