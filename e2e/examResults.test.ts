@@ -8,6 +8,10 @@ it('shows how the exams went', async () => {
   async function look(name: RegExp, shown: string) {
     await page.getByRole('button', { name }).first().tap();
     await page.getByText(shown).first().waitFor();
+    // A page that is still fading in is too pale to measure.
+    await page.waitForFunction(() =>
+      document.getAnimations().every(({ playState }) => playState !== 'running'),
+    );
     await expectAccessible(phone);
   }
 

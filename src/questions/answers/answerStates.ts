@@ -3,6 +3,8 @@ import { isOptionLetter, isSubjective, type BankQuestion } from '../bank/questio
 
 export type AnswerState = 'answered' | 'blank' | 'correct' | 'wrong' | 'subjective' | 'unknown';
 
+export type OptionMark = 'selected' | 'correct' | 'wrong' | 'neutral';
+
 /** What a verdict is read from. A host may leave out what it does not know. */
 export type AnsweredQuestion = Pick<BankQuestion, 'userAnswer' | 'queType'> &
   Partial<Pick<BankQuestion, 'rightAnswer' | 'ifanswer' | 'recordCorrect' | 'hasAttachment'>>;
@@ -51,6 +53,8 @@ export interface AnswerCell {
   child?: number;
   /** In place of the question's number. */
   label?: string;
+  /** What a screen reader calls it, where its label alone would not tell it from others. */
+  name?: string;
 }
 
 export const stateWord = (state: AnswerState, isGiven: boolean): string =>
