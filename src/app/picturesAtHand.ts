@@ -5,6 +5,7 @@ const files = Object.keys(
   import.meta.glob([
     '/public/static/icons/**/*',
     '/public/static/images/tabbar/*',
+    '/public/static/images/messagelist/{*_white,*_black,qrvkefu}.png',
     '/public/static/images/{failed.svg,nodata.png,qrv_ip6.png,chattx.jpg,watermark.svg}',
   ]),
 );

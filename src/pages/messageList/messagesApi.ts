@@ -1,0 +1,137 @@
+// The calls of the message centre.
+import { readPage } from '@/api/pages';
+import { flag, isRecord, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
+import { examUrl, systemUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import { readUser } from '@/api/user';
+import {
+  answerItem,
+  chatItem,
+  noticeItem,
+  READ,
+  readAnswerSession,
+  timeOf,
+  withPlaceholders,
+} from './messageItems';
+
+const system = service(systemUrl);
+const exam = service(examUrl);
+
+const userOpenid = () => readUser().userOpenid;
+/** Without a login nothing is sent. */
+const own = () => ({ owner: userOpenid() });
+const confirmed = () => ({ ...own(), accepts: flag });
+const awaited = () => ({ ...own(), indicator: true });
+
+export const MERGED_SIZE = 12;
+export const PAGE_SIZE = 15;
+
+export const msgTypes = ['all', 'systemChat', 'jobChat', 'answerChat'] as const;
+export type MsgType = (typeof msgTypes)[number];
+
+/** The merged list has two sources; each reply says how many pages they have, and the next request says it back. */
+export interface SourcePages {
+  msgPages: number;
+  ansPages: number;
+}
+
+const readMerged = shape({
+  msgPages: number,
+  ansPages: number,
+  msgList: listOf(noticeItem),
+  sessionList: listOf(chatItem),
+  ansList: listOf((data) => answerItem(readAnswerSession(data))),
+});
+
+export async function fetchMerged(page: number, known: SourcePages) {
+  const asked = { page, size: MERGED_SIZE, ...known, userOpenid: userOpenid() };
+  const { msgList, sessionList, ansList, ...sourcePages } = readMerged(
+    await system.post('/api/system/msgCenter/pageByAppAllMsg', asked, own()),
+  );
+  const records = [...msgList, ...sessionList, ...ansList].sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
+  return { records, sourcePages };
+}
+
+export async function fetchNotices(page: number) {
+  const path = `/api/system/msgCenter/pageItems/${page}/${PAGE_SIZE}`;
+  return readPage(await system.get(path, { userOpenid: userOpenid() }, own()), noticeItem);
+}
+
+export async function fetchChats(page: number) {
+  const path = `/api/system/chatSession/pageByFrom/${page}/${PAGE_SIZE}`;
+  return readPage(await system.get(path, { fromOpenid: userOpenid() }, own()), chatItem);
+}
+
+export async function fetchAnswerChats() {
+  const path = '/api/exam/aiAnswerAueChatSession/getUserTchChatNew';
+  const sessions = listOf(readAnswerSession)(await exam.get(path, { fromOpenid: userOpenid() }, own()));
+  return { records: withPlaceholders(sessions).map(answerItem) };
+}
+
+export const markNoticeRead = (id: number) =>
+  system.put('/api/system/msgCenter/updateById', { id, isRead: READ }, confirmed());
+
+export const hideNotice = (id: number) =>
+  system.put('/api/system/msgCenter/updateById', { id, isShow: 0 }, confirmed());
+
+export const deleteChat = (id: number) =>
+  system.delete(`/api/system/chatSession/removeById/${id}`, {}, own());
+
+export const markFilterRead = (msgType: MsgType) =>
+  msgType === 'answerChat'
+    ? exam.get(
+        '/api/exam/aiAnswerQueChatDetail/updateIsReadStatus',
+        { userOpenid: userOpenid() },
+        confirmed(),
+      )
+    : system.get(
+        '/api/system/msgCenter/updateIsReadStatus',
+        { userOpenid: userOpenid(), msgType },
+        confirmed(),
+      );
+
+/** `ifShow` 1: away. */
+const readTutor = withRest(shape({ tchOpenid: text, tchName: text, avatar: text, ifShow: number }));
+export type Tutor = ReturnType<typeof readTutor>;
+
+/** Undefined for who is no tutor. */
+export async function fetchOwnTutorRecord(): Promise<Tutor | undefined> {
+  const path = `/api/exam/aiAnswerQueTeacher/getByOpenid/${encodeURIComponent(userOpenid())}`;
+  return maybe(readTutor)(await exam.get(path, {}, awaited()));
+}
+
+export const drawTutor = async (subject: '数学' | '逻辑'): Promise<Tutor | undefined> =>
+  maybe(readTutor)(
+    await exam.get('/api/exam/aiAnswerQueTeacher/getRandomSubjectOne', { subject }, awaited()),
+  );
+
+/** The student's side of a conversation. */
+export function ownSide() {
+  const { nickName, userOpenid, avatar } = readUser();
+  return { fromName: nickName, fromOpenid: userOpenid, fromAvatar: avatar };
+}
+
+export async function addAnswerSession({ tchOpenid, tchName, avatar }: Tutor, subject: string) {
+  const session = {
+    ...ownSide(),
+    toOpenid: tchOpenid,
+    toName: tchName,
+    toAvatar: avatar,
+    chatType: 1,
+    subject,
+  };
+  return record(
+    await exam.post('/api/exam/aiAnswerAueChatSession/add', session, { ...awaited(), accepts: isRecord }),
+  );
+}
+
+/** `type` 0 counted uses, 1 a membership until `endTimer`. */
+const readAllowance = shape({ id: number, type: number, endTimer: number });
+
+export async function fetchAllowance() {
+  const path = `/api/exam/aiAnswerQueAuth/getByOpenid/${encodeURIComponent(userOpenid())}`;
+  return readAllowance(await exam.get(path, {}, own()));
+}
+
+export const endMembership = (id: number) =>
+  exam.post('/api/exam/aiAnswerQueAuth/updateById', { id, type: 0 }, confirmed());

@@ -1,0 +1,61 @@
+// Where a tap on a notice leads.
+import { isSignedIn, readUser } from '@/api/user';
+import { beginWay } from '@/components/beginWay';
+import { checkAdmitted, enterCourse, openCourseDetails } from '@/components/lessons/enrolment';
+import { openRoom } from '@/components/lessons/videos';
+import { toast } from '@/platform/dialogs';
+import { push } from '@/shell';
+import { readDate } from '@/utils/dateUtils';
+import { noticeType, staffNotices, type Notice } from './messageItems';
+
+/** They show, play or install what their arguments name. A notice's `toPage` was written by another user's phone. */
+const waysOutside = [
+  '/pages/webview/webview',
+  '/pages/teach/videoWebView/videoWebView',
+  '/pages/practiceReexamine/videoPlayBack/videoPlayBack',
+  '/pages/appUpdate/appUpdate',
+];
+
+const isStudent = () => readUser().userType === 4;
+
+/** The shell refuses what is no page of the app. */
+function mayOpen({ toPage, msgTitle }: Notice): boolean {
+  const [route = ''] = toPage.split('?');
+  if (!route.startsWith('/pages/') || waysOutside.includes(route)) return false;
+  if (route.startsWith('/pages/systemBg/') && isStudent()) return false;
+  const key = staffNotices.get(msgTitle)?.key;
+  return !key || readUser().appAuth.includes(key);
+}
+
+async function enterLive({ createTime, pageParam: { courseId, stuCode, ifFree } }: Notice): Promise<unknown> {
+  if (new Date() > readDate(`${createTime.slice(0, 10)} 23:59:59`)) return toast('当前直播已结束');
+  if (!stuCode || !courseId) return toast('直播房间还未创建！！');
+  const isWanted = beginWay();
+  const admitted = ifFree === 0 || (await checkAdmitted(courseId));
+  if (admitted === undefined || !isWanted()) return undefined;
+  if (admitted) return openRoom(stuCode);
+  void toast('您还未报名该课程，请先报名');
+  return openCourseDetails(courseId, true);
+}
+
+async function follow(notice: Notice): Promise<unknown> {
+  switch (notice.type) {
+    case noticeType.live:
+      return enterLive(notice);
+    case noticeType.essay:
+      return mayOpen(notice) && push(notice.toPage);
+    case noticeType.transfer:
+      return !isStudent() && push('/pages/systemBg/jobTransferRecord/jobTransferRecord');
+    case noticeType.contract:
+      return isSignedIn() ? push('/pages/contract/myContract/myContract') : toast('请先登录');
+    default:
+      return undefined;
+  }
+}
+
+export async function openNotice(notice: Notice, markRead: () => Promise<void>): Promise<void> {
+  const { courseId } = notice.pageParam;
+  if (notice.type !== noticeType.course || !courseId) await Promise.all([markRead(), follow(notice)]);
+  // A reminder whose course did not open is still to be looked at.
+  else if (await enterCourse(courseId, true)) await markRead();
+}
