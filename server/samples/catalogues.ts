@@ -124,7 +124,6 @@ function courseDetail(course: Course): string {
   const teachers = course.teacherInfo.map(({ tchName }) => tchName).join('、');
   return [
     `<p>本课程由${teachers}老师主讲。视频可以倍速、反复观看，每周有直播答疑，并配有电子讲义。</p>`,
-    '<h3>你将学到</h3>',
     ...chapters,
   ].join('');
 }

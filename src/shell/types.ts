@@ -35,6 +35,7 @@ export type PageMember =
   | 'updateCorrectNum'
   | 'updateEssay'
   | 'updateExercise'
+  | 'updateFormatTime'
   | 'updateList'
   | 'updatePages'
   | 'updateQueInfo'

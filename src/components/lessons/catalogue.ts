@@ -112,6 +112,12 @@ export function getSectionByIndices(
   return lessons[indexOf(lessons, position)];
 }
 
+/** Expands the chapter and the section that hold a lesson. */
+export function expandTo(catalogue: Catalogue, position: LessonPosition): void {
+  const around = [catalogue.muluList[position.oneMulu], getSectionByIndices(catalogue, position)?.group];
+  for (const group of around) if (group) group.isShow = 1;
+}
+
 /** The first lesson with a video after this one; the first of all where the catalogue has no such position. */
 export function nextVideo(catalogue: Catalogue, after?: LessonPosition): PlacedLesson | undefined {
   const lessons = flatSections(catalogue);

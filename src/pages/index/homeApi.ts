@@ -1,5 +1,5 @@
 // The calls of the home tab. Its content is open to everyone: an account is named there, not proved.
-import { listOf, number, record, shape } from '@/api/read';
+import { listOf, record, shape } from '@/api/read';
 import { planUrl, systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { isSignedIn, readUser } from '@/api/user';

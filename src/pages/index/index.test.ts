@@ -2,7 +2,7 @@ import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { within } from '@testing-library/dom';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { setDevice } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
 import { callMember, findPage, push } from '@/shell';
@@ -63,6 +63,8 @@ it.each([
     if (tab !== shown) await app.tap(tab);
     shown = tab;
     await app.tap(control);
+    await vi.dynamicImportSettled();
+    await app.settle();
     found.push([control, outcome(app)]);
     await app.userBack();
     await app.pass(1500);

@@ -13,6 +13,8 @@ export interface StoredValues {
   user: string;
   /** Who was signed in last, while nobody is; `hasEnded`: it was the service that ended the login. */
   lastLogin: { userOpenid: string; hasEnded: boolean };
+  /** The error book has shown where own questions are added. */
+  InputQueTip1: boolean;
   /** The push client id. */
   clientid: string;
   /** Set by a registration until the student has told which exam it is. */
@@ -24,8 +26,13 @@ export interface StoredValues {
   brushQueSet: PlainObject;
   aiSubject: string;
   contractInfo: unknown;
+  /** The catalogue that the classroom hands to the player. */
+  courseMulu: unknown;
+  /** When the classroom's open study period began, in ms. */
+  coursePlayStartTime: number;
   /** Unfinished work. A list that begins with its owner makes a key outlast other accounts (login/earlierAccounts.ts). */
   [practiceDraft: `qrv:practice:v1:${string}`]: PlainObject;
+  [reexamineDraft: `qrv:practice:reexamine:${string}`]: PlainObject;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
   [examTask: `qrv:exam-task:${string}`]: unknown;
   /** The exam category chosen for the study statistics, by account. */
@@ -43,6 +50,7 @@ const namedKeys: Record<NamedKey, true> = {
   token: true,
   user: true,
   lastLogin: true,
+  InputQueTip1: true,
   clientid: true,
   needEnterInfo: true,
   AISupervisorUser: true,
@@ -50,6 +58,8 @@ const namedKeys: Record<NamedKey, true> = {
   brushQueSet: true,
   aiSubject: true,
   contractInfo: true,
+  courseMulu: true,
+  coursePlayStartTime: true,
 };
 
 /** Whether a key that came from outside may be written: it must not be one of the app's own. */

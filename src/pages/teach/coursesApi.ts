@@ -1,0 +1,90 @@
+// The calls of the course pages.
+import { readPage } from '@/api/pages';
+import { flag, isRecord } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { examUrl, planUrl } from '@/api/roots';
+import { isNewId, service } from '@/api/service';
+import { readUser } from '@/api/user';
+import {
+  getSectionByIndices,
+  lessonAddress,
+  scheduleOf,
+  type LessonPosition,
+  type Progress,
+} from '@/components/lessons/catalogue';
+import { formatTime2 } from '@/utils/dateUtils';
+import {
+  readClassroom,
+  readCourse,
+  readEnrolment,
+  readListedCourse,
+  type Classroom,
+  type Course,
+} from './course';
+
+const openPlan = service(planUrl, { login: false });
+const plan = service(planUrl);
+const exam = service(examUrl);
+
+export const pageSizes = { category: 10, free: 8, mine: 15 };
+
+export async function fetchCourse(id: string): Promise<Course> {
+  const path = `/api/noToken/courseList/getById/${encodeURIComponent(id)}`;
+  return readCourse(await openPlan.get(path, {}, { accepts: isRecord }));
+}
+
+export async function fetchClassroom(id: string): Promise<Classroom> {
+  const { userOpenid } = readUser();
+  const data = await plan.get('/api/teach/courseList/getUserCourseById', { id, userOpenid });
+  if (!isRecord(data)) throw new Refusal('该课程已经下架了哦！', { code: 200 });
+  return readClassroom(data);
+}
+
+export async function fetchCategoryCourses(page: number, asked: { name: string; largeCategory: string }) {
+  const path = `/api/teach/courseList/pageByLargeCategory/${page}/${pageSizes.category}`;
+  return readPage(await plan.get(path, asked), readListedCourse);
+}
+
+export async function fetchFreeCourses(page: number, courseType: string) {
+  const path = `/api/teach/courseList/pageByFree/${page}/${pageSizes.free}`;
+  return readPage(await plan.get(path, { courseType, userOpenid: readUser().userOpenid }), readListedCourse);
+}
+
+export async function fetchEnrolments(page: number, courseName: string) {
+  const path = `/api/teach/userEntry/pageByApp/${page}/${pageSizes.mine}`;
+  return readPage(await plan.post(path, { userOpenid: readUser().userOpenid, courseName }), readEnrolment);
+}
+
+export const removeEnrolment = (id: number) =>
+  plan.delete(`/api/teach/userEntry/removeById/${id}`, {}, { accepts: flag, indicator: true });
+
+const today = (userOpenid: string) => ({
+  nickName: readUser().nickName,
+  userOpenid,
+  studyDate: formatTime2(new Date()),
+});
+
+/** Tells which lesson was started. */
+export function addUserLookRecord(owner: string, { id, name, catalogue }: Course, position: LessonPosition) {
+  const { group, lesson } = getSectionByIndices(catalogue, position) ?? {};
+  const watched = {
+    ...today(owner),
+    courseId: id,
+    courseName: name,
+    courseChapter: group?.directory,
+    courseSection: lesson?.name,
+    schedule: scheduleOf(catalogue, position),
+  };
+  return plan.post('/api/teach/userLookRecord/add', watched, { owner });
+}
+
+/** `learnTime` is in minutes. */
+export const addStudyTime = (owner: string, learnTime: number) =>
+  exam.post('/api/exam/studyRecord/add', { ...today(owner), queNum: 0, queRate: 0, learnTime }, { owner });
+
+/** Saves the position in a lesson, and gives the record that was saved. */
+export async function updateUserLookDetails(owner: string, courseId: number, progress: Progress) {
+  const saved = { ...lessonAddress(courseId, progress), ...progress, userOpenid: owner };
+  await plan.post('/api/teach/userLookCourseDetail/add', saved, { owner, accepts: isNewId });
+  return saved;
+}

@@ -1,0 +1,104 @@
+// The lesson on screen: where it starts, what follows it, and saving how far it got.
+import { beginWay } from '@/components/beginWay';
+import {
+  expandTo,
+  nextVideo,
+  readPosition,
+  startSecond,
+  updateLookTime,
+  type Catalogue,
+  type CourseSection,
+  type LessonPosition,
+  type Progress,
+} from '@/components/lessons/catalogue';
+import { videoToken } from '@/components/lessons/videos';
+import { toast } from '@/platform/dialogs';
+import type { PlayerStatus } from '@/platform/player/vendor';
+import { callMember, onHide, onUnload, pageBelow } from '@/shell';
+import { shallowRef } from 'vue';
+import { updateUserLookDetails } from '../coursesApi';
+import { lessonStarts } from '../lessonStarts';
+import type { VideoPlayerParam } from '../videoPlayerParam';
+
+interface PlayerView {
+  setupOnlineVideo: (videoId: string, token: string) => void;
+  seekTo: (seconds: number) => void;
+}
+
+/** An app that is killed says no goodbye: this much is lost at most. */
+const savesEvery = 30_000;
+
+export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: () => PlayerView | null) {
+  const classroom = pageBelow();
+  const { withToken } = lessonStarts();
+  const position = shallowRef(readPosition(param.addDetail));
+  let lookOldTime = param.lookTime;
+  /** What this lesson reported last. It holds its own position, so it can't be saved under another. */
+  let reported: Progress | undefined;
+  /** What is saved or on its way. */
+  let sent: Progress | undefined;
+  let sentAt = Date.now();
+  let saving = Promise.resolve();
+
+  async function send(progress: Progress): Promise<void> {
+    try {
+      const saved = await updateUserLookDetails(param.videoConfig.userId, param.addDetail.courseId, progress);
+      updateLookTime(catalogue, saved);
+      callMember(classroom, 'updateFormatTime', saved);
+    } catch (failure) {
+      if (sent === progress) sent = undefined;
+      console.info('播放进度未能保存', failure);
+    }
+  }
+
+  function save(): void {
+    const progress = reported;
+    if (!progress?.lookTime || !progress.courseTime || progress === sent) return;
+    sent = progress;
+    sentAt = Date.now();
+    // In turn: the service takes the last record that it gets for the latest.
+    saving = saving.then(() => send(progress));
+  }
+
+  function onPlayingTimeChange({ currentTime, duration }: { currentTime: number; duration: number }): void {
+    if (currentTime === reported?.lookTime && duration === reported.courseTime) return;
+    reported = { ...position.value, lookTime: currentTime, courseTime: duration };
+    if (Date.now() - sentAt >= savesEvery) save();
+  }
+
+  async function switchTo(lesson: CourseSection, next: LessonPosition): Promise<void> {
+    if (!lesson.videoId) return toast('视频ID还未上传，请稍等');
+    return withToken(async () => {
+      const isWanted = beginWay();
+      const answer = await videoToken(lesson.videoId);
+      if (answer.code !== 0 || !isWanted()) return answer;
+      save();
+      reported = undefined;
+      position.value = next;
+      expandTo(catalogue, next);
+      lookOldTime = startSecond(lesson);
+      view()?.setupOnlineVideo(lesson.videoId, answer.token);
+      return answer;
+    });
+  }
+
+  async function nextVideoPlay(): Promise<void> {
+    // Saved first: the lesson is over, whatever becomes of the next one.
+    save();
+    const next = nextVideo(catalogue, position.value);
+    await (next ? switchTo(next.lesson, next.position) : toast('暂无新的课程可以播放了'));
+  }
+
+  async function onPlayerStatus({ playerStatus }: { playerStatus: PlayerStatus }): Promise<void> {
+    if (playerStatus === 'STATE_PREPARED') view()?.seekTo(lookOldTime);
+    else await nextVideoPlay();
+  }
+
+  const skip = (seconds: number) => reported && view()?.seekTo(Math.max(0, reported.lookTime + seconds));
+
+  expandTo(catalogue, position.value);
+  onHide(save);
+  onUnload(save);
+
+  return { position, switchTo, skip, onPlayingTimeChange, onPlayerStatus };
+}

@@ -1,0 +1,19 @@
+// What the classroom tells the player page.
+import { flag, number, shape, text } from '@/api/read';
+import { readPosition } from '@/components/lessons/catalogue';
+
+export const readVideoPlayerParam = shape({
+  addDetail: (detail) => ({ ...readPosition(detail), ...shape({ courseId: number })(detail) }),
+  /** The second to start at. */
+  lookTime: number,
+  videoConfig: shape({
+    videoId: text,
+    token: text,
+    userId: text,
+    userName: text,
+    isLandscape: flag,
+    supportBackgroundAudio: flag,
+    autoplay: flag,
+  }),
+});
+export type VideoPlayerParam = ReturnType<typeof readVideoPlayerParam>;
