@@ -17,10 +17,10 @@ interface FreshStart extends Stored {
 
 const freshStarts = kind<FreshStart>('freshStart');
 
-/** The student's latest answers in the practices of a bank, without those from before a section was begun anew. */
+/** The student's latest answers in the practices and reviews of a bank, without those from before a section was begun anew. */
 export function progressIn(call: Call, bank: Bank, userOpenid: string): Map<number, Answer> {
   const all = studyRecords(call).answers.where({ userOpenid, bank: bank.name });
-  const given = latestOf(all.filter(({ practice }) => practice !== undefined));
+  const given = latestOf(all.filter(({ practice, reviewed }) => practice !== undefined || reviewed));
   for (const fresh of call.records(freshStarts).where({ userOpenid, bank: bank.name })) {
     for (const { id, chapter, section } of bank.questions) {
       const answer = given.get(id);

@@ -3,6 +3,7 @@
 import { isOptionLetter } from '@/questions/bank/question';
 import { kind, type Records, type RecordStore, type Stored } from '../records';
 import { bankOfQuestion } from './banks';
+import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
 import { paperRecords } from './paperRecords';
 import { studyRecords } from './studyData';
 
@@ -10,6 +11,8 @@ export interface ErrorEntry extends Stored {
   userOpenid: string;
   bank: string;
   queId: number;
+  /** 1 for a question that the student has photographed. Those are numbered from 1, far below the banks' questions. */
+  isUserInput?: 1;
   /** The last wrong answer, and when it was given. */
   myAnswer: string;
   errorTime: string;
@@ -36,9 +39,9 @@ function entryAfter(
 ): Omit<ErrorEntry, 'id'> | undefined {
   if (right === undefined) return before;
   if (right) return before && { ...before, isCorrect: 1 };
-  const bank = bankOfQuestion(queId)?.name ?? '';
+  const bank = before?.bank ?? bankOfQuestion(queId)?.name ?? '';
   const errorNum = (before?.errorNum ?? 0) + 1;
-  return { userOpenid, bank, queId, myAnswer: letter, errorTime: time, errorNum, isCorrect: 0 };
+  return { ...before, userOpenid, bank, queId, myAnswer: letter, errorTime: time, errorNum, isCorrect: 0 };
 }
 
 export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
@@ -46,6 +49,27 @@ export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
   const entry = entryAfter(verdict, before);
   if (entry && before) book.change(before.id, entry);
   else if (entry) book.add(entry);
+}
+
+type Photographed = Pick<OwnQuestion, 'id' | 'userOpenid' | 'subject'>;
+
+/** It was photographed because it went wrong on paper. */
+const ownEntry = ({ id, userOpenid, subject }: Photographed, time: string): Omit<ErrorEntry, 'id'> => ({
+  userOpenid,
+  bank: subject,
+  queId: id,
+  isUserInput: 1,
+  myAnswer: '',
+  errorTime: time,
+  errorNum: 1,
+  isCorrect: 0,
+});
+
+/** Files a question that the student has photographed, or moves its entry to the subject that it has now. */
+export function fileOwnQuestion(book: Records<ErrorEntry>, question: Photographed, time: string): void {
+  const before = book.find({ userOpenid: question.userOpenid, queId: question.id, isUserInput: 1 });
+  if (before) book.change(before.id, { bank: question.subject });
+  else book.add(ownEntry(question, time));
 }
 
 /** The books begin with what is there: the sample student's work, and what an older data file holds. */
@@ -57,7 +81,10 @@ function entriesOfEarlierWork(store: RecordStore): ErrorEntry[] {
     const entry = entryAfter(verdict, entries.get(key));
     if (entry) entries.set(key, entry);
   }
-  return [...entries.values()].map((entry, index) => ({ ...entry, id: index + 1 }));
+  const photographed = store.of(ownQuestions).where().reverse();
+  return [...entries.values(), ...photographed.map((own) => ownEntry(own, own.createTime))].map(
+    (entry, index) => ({ ...entry, id: index + 1 }),
+  );
 }
 
 function practised(store: RecordStore): Verdict[] {

@@ -1,6 +1,7 @@
-// The one way in for what a student has answered, in a practice, an exam or a review.
+// The ways in for what a student has answered, in a practice, an exam or a review.
 import type { Call } from '../call';
 import { timeText } from '../time';
+import type { Question } from './banks';
 import { errorEntries, fileVerdict } from './errorBook';
 import { answerOf, type Given } from './marking';
 import { countAnswer } from './questionStatistics';
@@ -8,9 +9,10 @@ import { studyRecords } from './studyData';
 
 /**
  * Judges and stores the caller's answers, files the wrong ones in the error book, and counts each in its question's
- * statistics. Those of a `practice` also move the chapter tree.
+ * statistics. Those of a `practice` also move the chapter tree. Without `filesErrors`, the phone sends the wrong
+ * ones in a call of their own.
  */
-export function keepAnswers(call: Call, given: Given[], practice?: number): void {
+export function keepAnswers(call: Call, given: Given[], practice?: number, { filesErrors = true } = {}): void {
   const { userOpenid } = call.account;
   const time = timeText(call.now);
   // A new book begins with the stored answers: it is opened before these are among them.
@@ -18,7 +20,20 @@ export function keepAnswers(call: Call, given: Given[], practice?: number): void
   const { answers } = studyRecords(call);
   for (const one of given) {
     const answer = answers.add(answerOf(one, userOpenid, time, practice));
-    fileVerdict(book, { ...answer, time });
+    if (filesErrors) fileVerdict(book, { ...answer, time });
     if (answer.right !== undefined) countAnswer(call, answer.queId, answer.right, answer.seconds);
   }
+}
+
+/**
+ * Stores and counts an answer that the phone has judged. Its letter is not told here: what it means for the error book
+ * comes in a call of its own.
+ */
+export function keepVerdict(call: Call, question: Question, right: boolean, seconds: number): void {
+  // Opened first, as above.
+  call.records(errorEntries);
+  const given = { question, letter: right ? question.rightAnswer : '', seconds };
+  const answer = answerOf(given, call.account.userOpenid, timeText(call.now));
+  studyRecords(call).answers.add({ ...answer, right, reviewed: true });
+  countAnswer(call, question.id, right, seconds);
 }

@@ -1,5 +1,7 @@
 // What a practice that is handed in becomes: one record for itself, and one a question in it.
 import type { PracticeReportData } from '@/questions/bank/report';
+import { courseMarking, scoreOf } from '@/questions/reexamine/marking';
+import { readReexamineQuestion } from '@/questions/reexamine/question';
 import { grouped } from '../grouped';
 import type { Stored } from '../records';
 import { durationText, timeText } from '../time';
@@ -11,6 +13,9 @@ export interface Practice extends Stored {
   sessionId: string;
   bank: string;
   recordName: string;
+  /** Of the interview round and the certificates: 0 or none a chapter, 1 a scanned sheet, 2 a school's paper. */
+  type?: number;
+  schoolExamId?: number;
   seconds: number;
   reply: { report: PracticeReportData; answers: { queId: number; rightAnswer: string }[] };
   createTime: string;
@@ -24,6 +29,7 @@ export interface Answer extends Stored {
   reviewed?: true;
   bank: string;
   queId: number;
+  /** Also several letters, words, or the sub-answers as JSON text. */
   letter: string;
   /** Absent where the answer is words, which nobody has judged. */
   right?: boolean;
@@ -41,10 +47,18 @@ export interface Given {
   seconds: number;
 }
 
-const objectiveTypes = ['单选题', '多选题', '判断题', '不定项选择题'];
+type Answered = Pick<Given, 'question' | 'letter'>;
 
-const isRight = ({ question, letter }: Given) =>
-  objectiveTypes.includes(question.queType) ? letter === question.rightAnswer : undefined;
+/** From 0 to 1; undefined where the answer is words. */
+function scoreOfAnswer({ question, letter }: Answered): number | undefined {
+  const answered = readReexamineQuestion({ ...question, userAnswer: letter });
+  return scoreOf(answered, courseMarking.rule(answered));
+}
+
+export function isRight(answered: Answered): boolean | undefined {
+  const score = scoreOfAnswer(answered);
+  return score === undefined ? undefined : score === 1;
+}
 
 /** right ÷ judged; undefined when nothing was. */
 export function rightRate(answers: Pick<Answer, 'right'>[]): number | undefined {
@@ -119,6 +133,7 @@ export const answerOf = (
   queId: one.question.id,
   letter: one.letter,
   right: isRight(one),
+  credit: isRight(one) ? undefined : scoreOfAnswer(one) || undefined,
   seconds: one.seconds,
   day: time.slice(0, 10),
 });

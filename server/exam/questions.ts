@@ -50,6 +50,7 @@ const initialBanks = { queSelectLogic: logicBank, queSelectMath: mathBank, queSe
 
 const ofEachBank = Object.entries(initialBanks).flatMap(([path, bank]): [string, Handler][] => [
   [`GET /api/exam/${path}/getQueById`, (call) => body(call, bank)],
+  [`GET /api/exam/${path}/getById/:queId`, (call) => body(call, bank)],
   [`POST /api/exam/${path}/pageByItems/:page/:size`, (call) => search(call, bank)],
 ]);
 

@@ -1,0 +1,244 @@
+// The review of a book, batch after batch. The phone judges; each answer is told to the service once, and never again.
+import { isRecord, number, type Json } from '@/api/read';
+import { failureText } from '@/api/refusal';
+import { isSignedIn } from '@/api/user';
+import type { ModalOptions } from '@/platform/dialogs';
+import { letterAnswers, type AnswerForm } from '../answers/answerForms';
+import { AnswerRecords, type Recorded } from '../answers/answerRecords';
+import { isOptionLetter } from '../bank/question';
+import type { PracticeReportData } from '../bank/report';
+import { QuestionBodies } from '../session/questionBodies';
+import { CannotOpen, QuestionSession, sessionTexts, type SessionPhone } from '../session/questionSession';
+import type { SessionState } from '../session/sessionState';
+import { lacksLogin } from './bookApi';
+import { shuffledBookIds, type BookQuestion } from './bookQuestionKit';
+import { errorReviewReport, invalidParameters, type Paging } from './errorReviewKit';
+import type { OpenBook, ReviewedBook } from './reviewedBooks';
+
+/** The options of a photographed question may stand in its photo, so those without a text count too. */
+const bookAnswers: AnswerForm<BookQuestion> = {
+  ...letterAnswers,
+  choose(question, letter) {
+    if (!question.isUserInput || !isOptionLetter(letter)) return letterAnswers.choose(question, letter);
+    letterAnswers.restore(question, letter);
+    return 'settled';
+  },
+};
+
+export interface BookPhone extends SessionPhone<BookQuestion> {
+  tellList: (route: string, member: 'updateQuePage' | 'updateQueInfo', queinfo: Json) => unknown;
+}
+
+export type BookState = SessionState<BookQuestion, never, PracticeReportData> & {
+  /** What the page's argument has named. */
+  book?: ReviewedBook;
+  /** The next batch is on its way. */
+  continuing?: boolean;
+  /** Why the answers of this batch are not confirmed. */
+  syncNotice?: string;
+};
+
+interface Batch {
+  queinfo: Json & Paging;
+  questions: BookQuestion[];
+}
+
+export class BookReview extends QuestionSession<BookQuestion, never, PracticeReportData> {
+  protected override readonly answers = bookAnswers;
+  protected override readonly texts = {
+    ...sessionTexts,
+    guest: '请登录后再刷题',
+    allRight: '本组全部答对，没有错题',
+  };
+  protected override readonly bodies: QuestionBodies<BookQuestion> = new QuestionBodies(this, (entries) =>
+    Promise.all(entries.map((entry) => this.book.fetchBody(entry))),
+  );
+  protected override judgesEachTap = true;
+
+  private readonly records = new AnswerRecords<BookQuestion>(
+    (answered) => this.book.record(answered),
+    (recorded) => this.recorded(recorded),
+  );
+  private queinfo: Batch['queinfo'] = { current: 1, pages: 1 };
+  private readonly seen = new Set<string>();
+  /** Later questions may have moved up into this batch's place. */
+  private mayHaveShifted = false;
+  private batches = 0;
+
+  constructor(
+    override readonly state: BookState,
+    protected override readonly phone: BookPhone,
+    private readonly openBook: OpenBook,
+  ) {
+    super(state, phone);
+  }
+
+  private get book(): ReviewedBook {
+    if (!this.state.book) throw new Error(invalidParameters);
+    return this.state.book;
+  }
+
+  protected override keyOf({ bookKey }: BookQuestion): string {
+    return bookKey;
+  }
+
+  protected override load(): Promise<() => unknown> {
+    try {
+      const book = this.openBook(this.query.queinfo, this.user.userOpenid);
+      const questions = book.questionsOf(book.queinfo.queIdList);
+      return Promise.resolve(() => {
+        this.state.book = book;
+        this.judgesEachTap = !book.isHandedIn;
+        this.adopt({ queinfo: book.queinfo, questions });
+      });
+    } catch (failure) {
+      throw new CannotOpen(failureText(failure, invalidParameters));
+    }
+  }
+
+  private adopt({ queinfo, questions }: Batch): void {
+    this.queinfo = queinfo;
+    this.mayHaveShifted = false;
+    this.state.syncNotice = '';
+    for (const { bookKey } of questions) this.seen.add(bookKey);
+    this.begin(questions, `batch-${++this.batches}`);
+  }
+
+  override activate(): void {
+    super.activate();
+    if (!this.user.userOpenid) return;
+    if (!this.isOwner()) {
+      this.begin([], '');
+      Object.assign(this.state, { loadError: this.texts.accountChanged, loadWay: 'none' });
+    } else if (isSignedIn()) {
+      this.recordFinalAnswers();
+    }
+  }
+
+  override dispose(): void {
+    if (!this.disposed && this.state.book?.corrects) this.tellList('updateQuePage');
+    super.dispose();
+  }
+
+  private tellList(member: 'updateQuePage' | 'updateQueInfo'): void {
+    if (this.isOwner()) this.phone.tellList(this.book.list, member, this.queinfo);
+  }
+
+  protected override answerGiven(given: { question: BookQuestion; isSettled: boolean }): void {
+    super.answerGiven(given);
+    this.recordFinalAnswers();
+  }
+
+  private get unsent(): BookQuestion[] {
+    return this.state.questionList.filter((one) => this.isReviewed(one) && one.syncState === 'idle');
+  }
+
+  private recordFinalAnswers(): void {
+    if (this.unsent.length === 0) return;
+    this.mayHaveShifted ||= this.book.corrects;
+    this.state.syncNotice = '';
+    void this.records.record(this.unsent);
+  }
+
+  private recorded(recorded: Recorded<BookQuestion>): void {
+    if (recorded.state === 'uncertain') {
+      // Nothing of them was stored: they go out when the student has signed in again.
+      if (lacksLogin(recorded.failure))
+        for (const question of recorded.questions) question.syncState = 'idle';
+      this.state.syncNotice = failureText(recorded.failure, this.book.texts.unconfirmed);
+    }
+    if (recorded.state === 'done' || this.book.corrects) this.tellList('updateQuePage');
+  }
+
+  /** The report is there at once, whatever becomes of the records. */
+  handIn(): void {
+    const { state } = this;
+    if (this.locked || state.busy || !this.book.isHandedIn || !this.mayAct()) return;
+    if (!state.questionList.every((question) => this.answers.isGiven(question))) {
+      const submissionError = '请先完成所有题目后再交卷';
+      state.stage = { phase: 'answering', submissionError };
+      return this.toast(submissionError);
+    }
+    this.rest();
+    state.stage = { phase: 'marked', marked: errorReviewReport(state.questionList), showReport: true };
+    state.panel = null;
+    this.recordFinalAnswers();
+  }
+
+  /** A removal must not overtake the question's answer. */
+  get mayRemove(): boolean {
+    const question = this.currentQuestion;
+    return question !== undefined && !question.removed && question.syncState !== 'pending';
+  }
+
+  async removeQuestion(): Promise<void> {
+    const question = this.currentQuestion;
+    if (!question || !this.mayRemove || !this.mayAct()) return;
+    await this.alone(async () => {
+      if (!(await this.ask(this.book.removalQuestion)) || !this.isAwaited()) return;
+      if (!(await this.book.remove(question))) throw new Error();
+      if (!this.isAwaited()) return;
+      this.mayHaveShifted = true;
+      this.tellList('updateQuePage');
+      this.toast('移除成功');
+      if (this.marked) question.removed = true;
+      else await this.dropFromBatch(question);
+    }, '移除失败，请重试');
+  }
+
+  private async dropFromBatch(question: BookQuestion): Promise<void> {
+    const left = this.state.questionList.filter((other) => other !== question);
+    this.takeQuestions(left, this.state.session, this.queIndex);
+    if (left.length === 0) await this.phone.leave();
+  }
+
+  async continueAnswer(): Promise<void> {
+    const { state, book } = this;
+    if (!this.mayAct()) return;
+    if (book.corrects && state.questionList.some(({ syncState }) => syncState === 'pending')) {
+      return this.toast('作答记录正在同步，请稍后');
+    }
+    await this.alone(async () => {
+      const unanswered = state.questionList.filter((question) => !this.answers.isGiven(question)).length;
+      if ((unanswered > 0 && !(await this.ask(book.skipQuestion(unanswered)))) || !this.isAwaited()) return;
+      state.continuing = true;
+      const batch = await (book.isRandom ? this.anyBatch() : this.nextUnseen()).finally(
+        () => (state.continuing = false),
+      );
+      if (!this.isAwaited()) return;
+      if (!batch?.questions.length) return this.toast('暂时没有更多题目了');
+      this.adopt(batch);
+      this.tellList('updateQueInfo');
+    }, '下一组加载失败，请重试');
+  }
+
+  private async anyBatch(): Promise<Batch> {
+    const queinfo = await this.fetchBatch(1 + Math.floor(Math.random() * this.queinfo.pages));
+    return { queinfo, questions: this.book.questionsOf(shuffledBookIds(queinfo.queIdList)) };
+  }
+
+  private async nextUnseen(): Promise<Batch | undefined> {
+    let { pages } = this.queinfo;
+    for (let batch = this.queinfo.current + Number(!this.mayHaveShifted); batch <= pages; batch++) {
+      const queinfo = await this.fetchBatch(batch);
+      const questions = this.book
+        .questionsOf(queinfo.queIdList)
+        .filter(({ bookKey }) => !this.seen.has(bookKey));
+      if (questions.length > 0) return { queinfo, questions };
+      pages = queinfo.pages;
+    }
+    return undefined;
+  }
+
+  private async fetchBatch(current: number): Promise<Batch['queinfo']> {
+    const reply = await this.book.fetchBatch(current);
+    const isBatch = isRecord(reply) && (reply.queIdList === null || Array.isArray(reply.queIdList));
+    if (!isBatch) throw new Error(this.book.texts.brokenBatch);
+    return { ...this.queinfo, ...reply, current, pages: number(reply.pages) };
+  }
+
+  protected override leavingQuestion(): ModalOptions | undefined {
+    if (!this.state.book?.isHandedIn || this.marked || !this.hasWork) return undefined;
+    return { title: '返回列表', content: '本组尚未交卷，返回后不会保留本次答案，确定返回吗？' };
+  }
+}
