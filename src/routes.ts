@@ -78,7 +78,7 @@ const declared: Omit<Route, 'load'>[] = [
   { route: '/pages/systemBg/VantorAICorrect/jobList/jobList', title: '批改记录' },
   { route: '/pages/systemBg/lookJobList/lookJobList', title: '精批作业列表' },
   { route: '/pages/systemBg/courseCheck/courseCheck', title: '课程购买审核' },
-  { route: '/pages/teach/courseList/courseList', title: '推荐课程', barColour: white },
+  { route: '/pages/teach/courseList/courseList', title: '推荐课程' },
   { route: '/pages/systemBg/guessScoreData/guessScoreData', title: '用户估分数据' },
   { route: '/pages/mathGpt/mathAiInfro', title: 'Quorvi数学助手' },
   { route: '/pages/my/userDownExcel/userDownExcel', title: '规划表下载' },

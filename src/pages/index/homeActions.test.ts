@@ -29,7 +29,7 @@ function answering(path: string, data: unknown, code = 200) {
 
 /** What the app last asked of the phone. */
 const lastCall = () => {
-  const [call] = deviceState().calls;
+  const call = deviceState().calls.find(({ name }) => name !== 'orientation');
   return call && `${call.name} ${call.detail}`;
 };
 
