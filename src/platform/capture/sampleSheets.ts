@@ -2,10 +2,10 @@
 // question by the colour that it is printed on.
 
 export const sheetSizes = {
-  questions: { width: 1200, height: 1600 },
-  blank: { width: 1200, height: 1602 },
-  unreadable: { width: 1200, height: 1604 },
-  slow: { width: 1200, height: 1606 },
+  questions: { width: 1200, height: 1601 },
+  blank: { width: 1200, height: 1603 },
+  unreadable: { width: 1200, height: 1605 },
+  slow: { width: 1200, height: 1607 },
 };
 
 export type SheetName = keyof typeof sheetSizes;

@@ -1,0 +1,30 @@
+// The picture that a call has sent, and its size as its head tells it. Like a real reader, this heeds no turn mark.
+import { refuse, type Call } from './call';
+
+export interface SentPicture {
+  bytes: Buffer;
+  format: 'png' | 'jpeg';
+  width: number;
+  height: number;
+}
+
+export function sentPicture(call: Call): SentPicture {
+  const bytes = Buffer.from(call.file('file') ?? refuse('请选择图片', 400));
+  return png(bytes) ?? jpeg(bytes) ?? refuse('只能识别JPG或PNG图片', 415);
+}
+
+function png(bytes: Buffer): SentPicture | undefined {
+  if (bytes.length < 24 || bytes.toString('latin1', 1, 4) !== 'PNG') return undefined;
+  return { bytes, format: 'png', width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) };
+}
+
+/** The segments that begin a plain, an extended or a progressive picture. */
+const starts = [0xffc0, 0xffc1, 0xffc2];
+
+function jpeg(bytes: Buffer): SentPicture | undefined {
+  for (let at = 2; at + 9 <= bytes.length && bytes[at] === 0xff; at += 2 + bytes.readUInt16BE(at + 2)) {
+    if (starts.includes(bytes.readUInt16BE(at)))
+      return { bytes, format: 'jpeg', width: bytes.readUInt16BE(at + 7), height: bytes.readUInt16BE(at + 5) };
+  }
+  return undefined;
+}

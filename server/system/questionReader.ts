@@ -1,0 +1,69 @@
+// Reads stems and options from cut-out questions. On a sample sheet it tells them by the colours that they are printed
+// on, from top to bottom; of any other photo it answers the questions that the cut has named.
+import jpeg from 'jpeg-js';
+import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleSheets';
+import { optionLetters } from '@/questions/bank/question';
+import { calls, refuse } from '../call';
+import { delayed, lastCuts } from '../exam/paperCut';
+import { sentPicture, type SentPicture } from '../pictures';
+
+const samplesInRow = 40;
+/** How far compression may have shifted a colour. */
+const tolerance = 12;
+/** Of the picture's width: anything lower is the edge of a neighbour in a generous frame. */
+const leastHeight = 0.08;
+
+function pixelsOf({ bytes }: SentPicture): Uint8Array {
+  try {
+    return jpeg.decode(bytes, { useTArray: true, maxResolutionInMP: 17 }).data;
+  } catch {
+    return refuse('图片无法识别', 415);
+  }
+}
+
+/** The question whose ground shows in a row of pixels. */
+function questionIn(row: Uint8Array): SheetQuestion | undefined {
+  const places = Array.from(
+    { length: samplesInRow },
+    (_, at) => 4 * Math.floor((at * row.length) / 4 / samplesInRow),
+  );
+  const shows = ({ ground }: SheetQuestion, place: number) =>
+    ground.every((value, colour) => Math.abs((row[place + colour] ?? 0) - value) <= tolerance);
+  return sheetQuestions.find((question) => places.filter((place) => shows(question, place)).length > 8);
+}
+
+function questionsIn(picture: SentPicture): SheetQuestion[] {
+  const pixels = pixelsOf(picture);
+  const rowLength = 4 * picture.width;
+  const rows = new Map<SheetQuestion, number>();
+  const found = new Set<SheetQuestion>();
+  for (let at = 0; at < pixels.length; at += rowLength) {
+    const question = questionIn(pixels.subarray(at, at + rowLength));
+    if (!question) continue;
+    const height = (rows.get(question) ?? 0) + 1;
+    rows.set(question, height);
+    if (height > leastHeight * picture.width) found.add(question);
+  }
+  return [...found];
+}
+
+function completion(questions: SheetQuestion[]): string {
+  const entries = questions.map(({ question, options }) => ({
+    question,
+    ...Object.fromEntries(optionLetters.map((letter, place) => [`select${letter}`, options[place]])),
+  }));
+  const content = ['```json', JSON.stringify(entries), '```'].join('\n');
+  return JSON.stringify({ choices: [{ message: { content } }] });
+}
+
+export default calls({
+  'POST /api/chatGpt/recPictureQueByGpt': (call) => {
+    const picture = sentPicture(call);
+    const sheet = call.records(lastCuts).find({ userOpenid: call.account.userOpenid })?.sheet ?? 'blank';
+    if (sheet === 'blank' || sheet === 'unreadable') return 'null';
+    const data = completion(
+      sheet === 'other' || picture.format === 'png' ? sheetQuestions : questionsIn(picture),
+    );
+    return sheet === 'slow' ? delayed(data, 12_000) : data;
+  },
+});
