@@ -4,9 +4,11 @@ import { chance } from '../samples/chance';
 import { economics } from '../samples/questions/economics';
 import { logic } from '../samples/questions/logic';
 import { math } from '../samples/questions/math';
-import { outlines } from '../samples/questions/outlines';
+import { certificateBanks } from '../samples/questions/certificates';
+import { interviewBanks } from '../samples/questions/interview';
+import type { Particulars, WrittenBank } from '../samples/questions/nineTypes';
 import { essays, weakArguments } from '../samples/papersWriting';
-import type { ExamPoint, QuestionBank, SampleComment } from '../samples/questions/question';
+import type { ExamPoint, SampleComment } from '../samples/questions/question';
 
 type Written =
   | 'subject'
@@ -21,7 +23,7 @@ type Written =
   | 'analysis'
   | 'timuType';
 
-export interface Question extends Pick<BankQuestion, Written> {
+export interface Question extends Pick<BankQuestion, Written>, Particulars {
   /** Unique over all banks: the tree's id, then the question's place in its bank. */
   id: number;
   /** How everybody did: right ÷ answered, and the seconds that an answer took. */
@@ -58,7 +60,7 @@ function statistics(id: number) {
 /** `subject` and `courseType` are those of its questions. */
 function openBank(
   bank: Pick<Bank, 'classify' | 'name' | 'treeId'>,
-  { examPoints, questions }: QuestionBank,
+  { examPoints, questions }: WrittenBank,
   courseType = bank.classify,
   subject = bank.name,
 ): Bank {
@@ -82,6 +84,7 @@ function openBank(
       rightAnswer: written.answer,
       analysis: written.analysis,
       timuType: written.source,
+      ...written.particulars,
       ...statistics(id),
     };
   });
@@ -109,11 +112,17 @@ export const mathBank = openBank(initial('数学', 31), math, '管理类联考')
 export const logicBank = openBank(initial('逻辑', 32), logic, '管理类联考');
 export const economicsBank = openBank(initial('经综数学', 33), economics, '396经济类联考', '数学');
 
-const otherBanks = Object.entries(outlines)
+const otherBanks = Object.entries({ 考研复试: interviewBanks, ...certificateBanks })
   .flatMap(([classify, subjects]) =>
-    Object.entries(subjects).map(([name, written]) => ({ classify, name, written })),
+    Object.entries<WrittenBank>(subjects).map(([name, written]) => ({ classify, name, written })),
   )
-  .map(({ classify, name, written }, index) => openBank({ classify, name, treeId: 41 + index }, written));
+  .map(({ classify, name, written }, index) =>
+    openBank(
+      { classify, name, treeId: 41 + index },
+      written,
+      classify === '考研复试' ? '管理类联考' : classify,
+    ),
+  );
 
 export const banks = [mathBank, logicBank, economicsBank, ...otherBanks];
 

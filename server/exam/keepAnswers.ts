@@ -12,7 +12,12 @@ import { studyRecords } from './studyData';
  * statistics. Those of a `practice` also move the chapter tree. Without `filesErrors`, the phone sends the wrong
  * ones in a call of their own.
  */
-export function keepAnswers(call: Call, given: Given[], practice?: number, { filesErrors = true } = {}): void {
+export function keepAnswers(
+  call: Call,
+  given: Given[],
+  practice?: number,
+  { filesErrors = true } = {},
+): void {
   const { userOpenid } = call.account;
   const time = timeText(call.now);
   // A new book begins with the stored answers: it is opened before these are among them.

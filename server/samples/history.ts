@@ -1,6 +1,7 @@
 // What the sample student has done in the last three months: most of it for the entrance examination in management,
 // a little of every other subject. The first chapters are done, the next ones begun, the last one untouched.
-import { optionLetters } from '@/questions/bank/question';
+import { optionLetters, optionOf } from '@/questions/bank/question';
+import type { Asked } from '@/questions/reexamine/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { banks, logicBank, mathBank, type Bank, type Question } from '../exam/banks';
 import { answerOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
@@ -28,12 +29,23 @@ interface Session {
   given: Given[];
 }
 
+/** Of several right letters one is forgotten, a single one is mistaken; words are the beginning of the reference. */
+function answerTo(asked: Asked, isKnown: boolean, luck: number): string {
+  const offered = optionLetters.filter((letter) => optionOf(asked, letter));
+  if (offered.length === 0)
+    return (asked.rightAnswer || asked.analysis).replace(/<.+?>/g, '').split(/[。；]/)[0] ?? '';
+  if (isKnown) return asked.rightAnswer;
+  if (asked.rightAnswer.length > 1) return asked.rightAnswer.slice(0, -1);
+  const right = offered.findIndex((letter) => letter === asked.rightAnswer);
+  return offered[(right + 1 + Math.floor((offered.length - 1) * luck)) % offered.length] ?? 'A';
+}
+
 function answered(question: Question, skill: number): Given {
-  const right = optionLetters.findIndex((letter) => letter === question.rightAnswer);
-  const missedBy = chance(question.id, 3) < skill ? 0 : 1 + Math.floor(4 * chance(question.id, 4));
+  const answer = (asked: Asked) => answerTo(asked, chance(question.id, 3) < skill, chance(question.id, 4));
+  const parts = question.subproblem?.map((asked) => ({ answerText: answer(asked), answerImage: '' }));
   return {
     question,
-    letter: optionLetters[(right + missedBy) % optionLetters.length] ?? 'A',
+    letter: parts ? JSON.stringify(parts) : answer(question),
     seconds: Math.round(question.averageTime * (0.6 + 0.8 * chance(question.id, 5))),
   };
 }
@@ -70,12 +82,6 @@ function sessions(bank: Bank, now: Date): Session[] {
   });
 }
 
-/** Where several letters belong to the answer, some of them earn a part of the points. */
-function withCredit(answer: Answer, { question }: Given): Answer {
-  const partly = answer.right === false && ['多选题', '不定项选择题'].includes(question.queType);
-  return partly ? { ...answer, credit: chance(question.id, 6) < 0.6 ? 0.5 : 0 } : answer;
-}
-
 export function sampleHistory(now: Date): { practices: Practice[]; answers: Answer[] } {
   const practices: Practice[] = [];
   const answers: Answer[] = [];
@@ -85,8 +91,7 @@ export function sampleHistory(now: Date): { practices: Practice[]; answers: Answ
     const practice = { id, ...practiceOf(student, `sample-${id}`, bank, given, at) };
     practices.push(practice);
     for (const one of given) {
-      const answer = { id: answers.length + 1, ...answerOf(one, student, practice.createTime, id) };
-      answers.push(withCredit(answer, one));
+      answers.push({ id: answers.length + 1, ...answerOf(one, student, practice.createTime, id) });
     }
   }
   return { practices, answers };

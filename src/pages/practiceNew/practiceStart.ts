@@ -5,7 +5,11 @@ import { readUser } from '@/api/user';
 import { requireLogin, tellFailure } from '@/components/checkLogin';
 import { modal, showLoading, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { hasUnfinishedPractice, practiceDraftKeys } from '@/questions/bank/practiceDrafts';
+import {
+  hasUnfinishedChapter,
+  hasUnfinishedPractice,
+  practiceDraftKeys,
+} from '@/questions/bank/practiceDrafts';
 import { isSubmission, type PracticeParameters } from '@/questions/bank/practiceKit';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
@@ -47,8 +51,13 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
   /** Answers that were saved on this phone must be reached, however far the student has come meanwhile. */
   function isUnfinished(place: { chapter: string; section?: string }): boolean {
     const from = tree();
-    const bank = from?.of.initial?.bank;
-    return !!bank && hasUnfinishedPractice(readUser().userOpenid, bank, queinfoOf(from, place, queSet()));
+    if (!from) return false;
+    const { userOpenid } = readUser();
+    const queinfo = queinfoOf(from, place, queSet());
+    const bank = from.of.initial?.bank;
+    return bank
+      ? hasUnfinishedPractice(userOpenid, bank, queinfo)
+      : hasUnfinishedChapter(userOpenid, queinfo);
   }
 
   async function open(chapter: Chapter): Promise<void> {

@@ -1,6 +1,7 @@
 // How the questions of a session are answered. The session names its form, and card, report and hand-in all ask that one:
 // no page compares letters.
 import { text } from '@/api/read';
+import { storedPhoto } from '@/components/photos/photos';
 import {
   isOptionLetter,
   isSubjective,
@@ -79,12 +80,9 @@ const photoTag = ({ url }: ExamAttachment): string =>
   `<img src='${url.replaceAll("'", '%27')}' class='wscnph' alt='' width='auto' height='auto' /><br />`;
 
 const photosIn = (html: string): ExamAttachment[] =>
-  Array.from(html.matchAll(/<img\s[^<>]*?src=(['"])(.+?)\1/g), ([, , url = ''], place) => ({
-    id: `stored-${place}`,
-    path: '',
-    url,
-    status: 'done',
-  }));
+  Array.from(html.matchAll(/<img\s[^<>]*?src=(['"])(.+?)\1/g), ([, , url = ''], place) =>
+    storedPhoto(url, place),
+  );
 
 /** The cells of one question in an overview; those of sub-questions read "3.2". */
 export function cellsOf<Question>(

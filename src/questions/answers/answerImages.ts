@@ -1,13 +1,11 @@
-// The photos with which a student answers a subjective question. One whose upload fails can be tried again; where it was
-// kept on this phone first, also after a restart.
-import { keepFile, removeFile } from '@/platform/files';
-import { chooseImages } from '@/platform/capture/chooseImages';
+// The photos with which a student answers the subjective questions of one session: a row of them for each, all under the
+// session's rules.
+import { forgetPhotos, Photos, type Photo, type PhotoRules } from '@/components/photos/photos';
 import { uploadExamImage } from '../bank/uploadExamImage';
-import type { ExamAttachment } from '../bank/question';
-import { failureText } from '@/api/refusal';
 
-interface Photographed {
-  attachments: ExamAttachment[];
+/** A question, or one of its sub-questions. */
+export interface Photographed {
+  attachments: Photo[];
 }
 
 /** The session that the question belongs to. */
@@ -21,99 +19,65 @@ interface Host {
   toast: (text: string) => unknown;
 }
 
-interface PhotoRules {
+interface ImageRules {
   /** How many can be chosen at once, and how many a question takes. */
   aPick: number;
   inAll: number;
+  /** How many are uploaded side by side; all when left out. */
+  together?: number;
   /** A lasting copy first: for answers that lie in a draft on the phone. */
   keeps?: boolean;
+  /** A photo has come, gone or changed its state. */
+  changed?: () => void;
 }
 
 export class AnswerImages {
-  private isWarned = false;
+  private readonly rules: PhotoRules;
+  private readonly rows = new Map<Photo[], Photos>();
 
-  constructor(
-    private readonly host: Host,
-    private readonly rules: PhotoRules,
-  ) {}
-
-  /** At once: the phone may end the app while its camera is open. */
-  private changed(): void {
-    this.host.drafts?.changed();
-    this.host.saveDraft();
+  constructor(host: Host, { aPick, inAll, together = 0, keeps = false, changed }: ImageRules) {
+    this.rules = {
+      atOnce: aPick,
+      most: inAll,
+      running: together,
+      keep: keeps,
+      upload: (path, signal) => uploadExamImage(path, host.user.userOpenid, signal),
+      mayChange: () => !host.locked && host.isAwaited(),
+      changed() {
+        changed?.();
+        host.drafts?.changed();
+        // At once: the phone may end the app while its camera is open.
+        host.saveDraft();
+      },
+      toast: (text) => host.toast(text),
+    };
   }
 
-  private mayChange(): boolean {
-    return !this.host.locked && this.host.isAwaited();
+  add(question: Photographed): Promise<void> {
+    return this.rowOf(question).add();
   }
 
-  async add(question: Photographed): Promise<void> {
-    const room = () => this.rules.inAll - question.attachments.length;
-    if (!this.mayChange() || room() <= 0) return;
-    let paths: string[] = [];
-    try {
-      paths = await chooseImages(Math.min(this.rules.aPick, room()));
-    } catch {
-      this.host.toast('相机或相册打不开，请检查权限后重试');
-    }
-    if (paths.length === 0 || !this.mayChange()) return;
-    const added = paths.slice(0, room()).map((path) => ({ id: newId(), path, url: '' }));
-    for (const image of added) question.attachments.push({ ...image, status: 'persisting' });
-    this.changed();
-    await Promise.all(added.map(({ id }) => this.keep(question, id)));
+  /** The way to try again. */
+  upload(question: Photographed, image: Photo): Promise<void> {
+    return this.rowOf(question).retry(image);
   }
 
-  private async keep(question: Photographed, id: string): Promise<void> {
-    // Looked up, since the list's own entry is the one that the screen follows.
-    const image = question.attachments.find((one) => one.id === id);
-    if (!image) return;
-    if (this.rules.keeps) await this.copy(image);
-    if (!question.attachments.includes(image)) await removeFile(image.path);
-    else await this.upload(question, image);
+  remove(question: Photographed, image: Photo): void {
+    this.rowOf(question).remove(image);
   }
 
-  private async copy(image: ExamAttachment): Promise<void> {
-    try {
-      const kept = await keepFile(image.path);
-      await removeFile(image.path);
-      image.path = kept;
-    } catch {
-      if (!this.isWarned) this.host.toast('图片未能保存到本机，请等待上传完成');
-      this.isWarned = true;
-    }
+  /** Stops the uploads of all questions so far. */
+  end(): void {
+    for (const row of this.rows.values()) row.end();
+    this.rows.clear();
   }
 
-  /** Also the way to try again. */
-  async upload(question: Photographed, image: ExamAttachment): Promise<void> {
-    const isListed = () => question.attachments.includes(image);
-    if (!this.mayChange() || image.status === 'uploading' || !isListed()) return;
-    image.status = 'uploading';
-    this.changed();
-    try {
-      image.url = await uploadExamImage(image.path, this.host.user.userOpenid);
-      image.status = 'done';
-    } catch (failure) {
-      image.status = 'error';
-      if (isListed() && this.host.isAwaited()) this.host.toast(failureText(failure, '上传失败，请重试'));
-    }
-    this.changed();
-  }
-
-  remove(question: Photographed, { id }: ExamAttachment): void {
-    if (!this.mayChange()) return;
-    const place = question.attachments.findIndex((one) => one.id === id);
-    const removed = question.attachments.splice(place, place < 0 ? 0 : 1);
-    this.changed();
-    // While it is copied, the copy is not there yet: what copies it removes it then.
-    forgetImages([{ attachments: removed.filter(({ status }) => status !== 'persisting') }]);
+  private rowOf({ attachments }: Photographed): Photos {
+    const row = this.rows.get(attachments) ?? new Photos(attachments, this.rules);
+    this.rows.set(attachments, row);
+    return row;
   }
 }
 
-/** Frees the phone of photos that nobody will upload any more. */
-export function forgetImages(questions: Photographed[]): void {
-  for (const { path } of questions.flatMap(({ attachments }) => attachments)) {
-    removeFile(path).catch((error: unknown) => console.error('A photo was not removed.', error));
-  }
-}
-
-const newId = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
+export const forgetImages = (questions: Photographed[]): void =>
+  forgetPhotos(questions.flatMap(({ attachments }) => attachments));

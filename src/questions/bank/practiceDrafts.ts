@@ -1,6 +1,6 @@
 // Finds the drafts of one chapter or section. Their keys hold the settings under which each was begun, and the student may
 // have changed those since.
-import { list, number, record } from '@/api/read';
+import { list, number, record, text } from '@/api/read';
 import { storage } from '@/platform/storage';
 import { jsonArg } from '@/utils/json';
 import { draftKey, isSubmission, validDraft, type PracticeParameters } from './practiceKit';
@@ -59,3 +59,17 @@ export const hasUnfinishedPractice = (
   bank: QuestionBank,
   queinfo: PracticeParameters,
 ): boolean => unfinishedKey(userId, bank, queinfo) !== undefined;
+
+/** Where a practice of the interview round or a certificate lies; `place` tells it from the student's others. */
+export const reexamineDraftKey = (userId: string, place: string[]): `qrv:practice:reexamine:${string}` =>
+  `qrv:practice:reexamine:${encodeURIComponent(JSON.stringify([userId, ...place]))}`;
+
+export const chapterPlace = (queinfo: {
+  subject?: unknown;
+  chapter?: unknown;
+  section?: unknown;
+}): string[] => ['chapter', queinfo.subject, queinfo.chapter, queinfo.section].map(text);
+
+/** Such a draft exists only while it holds work. */
+export const hasUnfinishedChapter = (userId: string, queinfo: PracticeParameters): boolean =>
+  storage.keys().includes(reexamineDraftKey(userId, chapterPlace(queinfo)));

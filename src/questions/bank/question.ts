@@ -1,5 +1,6 @@
 // A question as every answering screen keeps it: what the bank sent, and what the student did with it on this phone.
 import { flag, isRecord, list, number, record, text } from '@/api/read';
+import type { Photo } from '@/components/photos/photos';
 
 export type OptionLetter = 'A' | 'B' | 'C' | 'D' | 'E';
 
@@ -9,14 +10,7 @@ export const isOptionLetter = (value: unknown): value is OptionLetter =>
   optionLetters.some((letter) => letter === value);
 
 /** One answer image of a subjective question. */
-export interface ExamAttachment {
-  id: string;
-  /** The file on this phone. */
-  path: string;
-  /** Where it lies after its upload. */
-  url: string;
-  status: 'ready' | 'persisting' | 'uploading' | 'done' | 'error';
-}
+export type ExamAttachment = Photo;
 
 export interface BankQuestion {
   id: number | string;
@@ -87,7 +81,9 @@ export function readQuestion(value: unknown): BankQuestion {
   };
 }
 
-export const optionOf = (question: BankQuestion, letter: OptionLetter): string => question[`select${letter}`];
+export type Options = Record<`select${OptionLetter}`, string>;
+
+export const optionOf = (question: Options, letter: OptionLetter): string => question[`select${letter}`];
 
 /** Answered in words or photos; the letter alone does not tell whether it is right. */
 export const isSubjective = ({ queType }: Pick<BankQuestion, 'queType'>): boolean =>

@@ -38,7 +38,7 @@ export interface SessionPhone<Question = BankQuestion> {
   ask: (question: ModalOptions) => Promise<boolean>;
   /** Closes the page. */
   leave: () => Promise<unknown>;
-  /** Puts a question into the student's collection, or takes it out again. */
+  /** Puts a question into the student's collection, or takes it out again. A text that it gives is said in place of the usual one. */
   collect?(question: Question, userOpenid: string): Promise<unknown>;
 }
 
@@ -366,12 +366,19 @@ export abstract class QuestionSession<
   }
 
   /** From the answer card. It offers every question, also while only the wrong ones are looked at. */
-  selectQue(index: number): void {
+  selectQue(index: number, child?: number): void {
     if (!this.state.questionList[index]) return;
     if (this.swiperQuestions.every((slide) => slide.index !== index)) this.state.lookQue = 'all';
     this.cancelAutoNext();
+    this.showChild(index, child);
     this.moveTo(index);
     this.state.panel = null;
+  }
+
+  /** Brings a sub-question to the front of its question. */
+  showChild(index: number, child: number | undefined): void {
+    const question = this.state.questionList[index];
+    if (question && child !== undefined) question.tab = child;
   }
 
   setMoving(moving: boolean): void {
@@ -405,7 +412,7 @@ export abstract class QuestionSession<
   }
 
   /** Whatever the student does meanwhile says that the question is not done with yet. */
-  protected cancelAutoNext(): void {
+  cancelAutoNext(): void {
     clearTimeout(this.autoNext);
   }
 
@@ -423,10 +430,11 @@ export abstract class QuestionSession<
     if (!this.mayAct()) return;
     this.isCollecting = true;
     try {
-      await this.phone.collect(question, this.user.userOpenid);
+      const said = await this.phone.collect(question, this.user.userOpenid);
       if (!this.isAwaited()) return;
       question.userCollectQue = !question.userCollectQue;
-      this.toast(this.texts[question.userCollectQue ? 'collected' : 'uncollected']);
+      const usual = this.texts[question.userCollectQue ? 'collected' : 'uncollected'];
+      this.toast(typeof said === 'string' ? said : usual);
       void this.saveDraft();
     } catch (failure) {
       if (this.isAwaited()) this.toast(failureText(failure, this.texts.notCollected));
@@ -451,12 +459,13 @@ export abstract class QuestionSession<
   }
 
   /** To the analyses: all of them from this place on, or only those of the wrong answers. */
-  lookAnalysis({ type, index = 0 }: { type: 'all' | 'error'; index?: number }): void {
+  lookAnalysis({ type, index = 0, child }: { type: 'all' | 'error'; index?: number; child?: number }): void {
     const { stage } = this.state;
     if (!this.ifAllAnswer || !this.mayAct()) return;
     const target = type === 'error' ? this.errorTagList[0] : index;
     if (target === undefined) return this.toast(this.texts.allRight);
     this.state.lookQue = type;
+    this.showChild(target, child);
     this.moveTo(target);
     this.bodies?.loadAround();
     if (stage.phase === 'marked') stage.showReport = false;

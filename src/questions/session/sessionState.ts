@@ -7,7 +7,10 @@ import type { BankQuestion } from '../bank/question';
 export type SessionQuestion = Pick<
   BankQuestion,
   'id' | 'subject' | 'queType' | 'elapsedMs' | 'userCollectQue' | 'isLoaded' | 'loadError' | 'historyKey'
->;
+> & {
+  /** The sub-question that was shown last, from 0. */
+  tab?: number;
+};
 
 export interface Slide<Question> {
   /** The question's place in the whole list. */

@@ -1,0 +1,186 @@
+// What is behind a row of photos: they are picked, uploaded in the order picked, tried again and removed. One that was kept
+// on this phone first can be tried again after a restart, too. PhotoPicker draws the row.
+import { failureText } from '@/api/refusal';
+import { keepFile, removeFile } from '@/platform/files';
+import { chooseImages } from '@/platform/capture/chooseImages';
+
+export interface Photo {
+  id: string;
+  /** The file on this phone. */
+  path: string;
+  /** Where it lies after its upload. */
+  url: string;
+  /** "uploading" also while it waits for its turn. */
+  status: 'ready' | 'persisting' | 'uploading' | 'done' | 'error';
+}
+
+export interface PhotoRules {
+  /** How many can be picked at once. */
+  atOnce: number;
+  /** How many a row takes; 0: any number. */
+  most: number;
+  /** How many uploads run side by side, over all rows that share these rules; 0: all. */
+  running: number;
+  /** A lasting copy first: for work that lies in a draft on the phone. */
+  keep: boolean;
+  /** Gives the address of the stored picture. */
+  upload(path: string, signal: AbortSignal): Promise<string>;
+  mayChange(): boolean;
+  changed(): void;
+  toast(text: string): unknown;
+}
+
+/** Lets so many go at a time, first come, first served. */
+class Turns {
+  private running = 0;
+  private readonly waiting: (() => void)[] = [];
+
+  constructor(private readonly most: number) {}
+
+  async take<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (this.running < this.most) this.running += 1;
+    else await new Promise<void>((begin) => this.waiting.push(begin));
+    try {
+      return await work();
+    } finally {
+      const next = this.waiting.shift();
+      if (next) next();
+      else this.running -= 1;
+    }
+  }
+}
+
+const sharedTurns = new WeakMap<PhotoRules, Turns>();
+
+export class Photos {
+  private readonly turns: Turns;
+  /** By the photo's id. */
+  private readonly uploads = new Map<string, AbortController>();
+  private isEnded = false;
+  private isWarned = false;
+
+  constructor(
+    /** Reactive, where a screen follows it. */
+    private readonly list: Photo[],
+    private readonly rules: PhotoRules,
+  ) {
+    this.turns = sharedTurns.get(rules) ?? new Turns(rules.running || Infinity);
+    sharedTurns.set(rules, this.turns);
+  }
+
+  /** Resolves when the picked photos have been uploaded, or have failed. */
+  async add(): Promise<void> {
+    if (!this.mayChange() || this.room() <= 0) return;
+    const paths = await this.pick();
+    if (paths.length === 0 || !this.mayChange()) return;
+    const first = this.list.length;
+    for (const path of paths.slice(0, this.room()))
+      this.list.push({ id: newId(), path, url: '', status: 'persisting' });
+    this.rules.changed();
+
+    const uploads: Promise<void>[] = [];
+    // Read back, since the list's own entries are those that the screen follows.
+    for (const photo of this.list.slice(first)) {
+      if (this.rules.keep) await this.copy(photo);
+      uploads.push(this.list.includes(photo) ? this.upload(photo) : removeFile(photo.path));
+    }
+    await Promise.all(uploads);
+  }
+
+  async retry(photo: Photo): Promise<void> {
+    if (this.mayChange() && photo.status !== 'uploading' && this.list.includes(photo))
+      await this.upload(photo);
+  }
+
+  /** Stops its upload, too. */
+  remove({ id }: Photo): void {
+    const place = this.list.findIndex((photo) => photo.id === id);
+    if (!this.mayChange() || place < 0) return;
+    const removed = this.list.splice(place, 1);
+    this.uploads.get(id)?.abort();
+    this.rules.changed();
+    // While it is copied, the copy is not there yet: what copies it removes it then.
+    forgetPhotos(removed.filter(({ status }) => status !== 'persisting'));
+  }
+
+  /** Stops all uploads for good. The photos stay as they are. */
+  end(): void {
+    this.isEnded = true;
+    for (const upload of this.uploads.values()) upload.abort();
+  }
+
+  private mayChange(): boolean {
+    return !this.isEnded && this.rules.mayChange();
+  }
+
+  private room(): number {
+    return (this.rules.most || Infinity) - this.list.length;
+  }
+
+  private async pick(): Promise<string[]> {
+    try {
+      return await chooseImages(Math.min(this.rules.atOnce, this.room()));
+    } catch {
+      this.rules.toast('相机或相册打不开，请检查权限后重试');
+      return [];
+    }
+  }
+
+  private async copy(photo: Photo): Promise<void> {
+    try {
+      const kept = await keepFile(photo.path);
+      await removeFile(photo.path);
+      photo.path = kept;
+    } catch {
+      if (!this.isWarned) this.rules.toast('图片未能保存到本机，请等待上传完成');
+      this.isWarned = true;
+    }
+  }
+
+  private async upload(photo: Photo): Promise<void> {
+    if (this.isEnded) return;
+    const stop = new AbortController();
+    this.uploads.set(photo.id, stop);
+    photo.status = 'uploading';
+    this.rules.changed();
+    try {
+      photo.url = await this.turns.take(() => this.send(photo.path, stop.signal));
+      photo.status = 'done';
+    } catch (failure) {
+      if (stop.signal.aborted) return;
+      photo.status = 'error';
+      if (this.mayChange()) this.rules.toast(failureText(failure, '上传失败，请重试'));
+    } finally {
+      this.uploads.delete(photo.id);
+    }
+    this.rules.changed();
+  }
+
+  /** A stopped upload gives up its turn at once, whatever the network does. */
+  private send(path: string, signal: AbortSignal): Promise<string> {
+    signal.throwIfAborted();
+    return new Promise((resolve, reject) => {
+      signal.addEventListener('abort', () => reject(new Error('The upload was stopped.')));
+      this.rules.upload(path, signal).then(resolve, reject);
+    });
+  }
+}
+
+export const isOnItsWay = ({ status }: Photo): boolean => status === 'persisting' || status === 'uploading';
+
+/** A photo that lies in the file store already. */
+export const storedPhoto = (url: string, place: number): Photo => ({
+  id: `stored-${place}`,
+  path: '',
+  url,
+  status: 'done',
+});
+
+/** Frees the phone of photos that nobody will upload any more. */
+export function forgetPhotos(photos: Photo[]): void {
+  for (const { path } of photos) {
+    removeFile(path).catch((error: unknown) => console.error('A photo was not removed.', error));
+  }
+}
+
+const newId = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;

@@ -1,0 +1,55 @@
+// The practice of a chapter or a section: batch after batch, each with its record and its part in the chapter tree.
+import { text } from '@/api/read';
+import { chapterPlace } from '@/questions/bank/practiceDrafts';
+import {
+  chapterRecords,
+  errorEntries,
+  practiceRecord,
+  recordDao,
+  statistics,
+  type Work,
+} from '@/questions/reexamine/handedIn';
+import type { PracticeKind } from '@/questions/reexamine/kinds';
+import { interviewMarking } from '@/questions/reexamine/marking';
+import {
+  addBatchErrorQue,
+  drawChapter,
+  saveBrushQueData,
+  updateQueRates,
+} from '@/questions/reexamine/reexamineApi';
+import { callMember, pageBelow } from '@/shell';
+
+function body(work: Work) {
+  const [chapter, section] = [text(work.asked.chapter), text(work.asked.section)];
+  return {
+    recordDao: recordDao(work),
+    userDoqueRecordReexaminationDao: {
+      ...practiceRecord(work),
+      recordName: section ? `${chapter}（${section}）` : chapter,
+      type: 0,
+      classify: work.asked.classify,
+    },
+    userChapRecordReexaminationDaos: chapterRecords(work),
+  };
+}
+
+function tell({ asked }: Work) {
+  const below = pageBelow();
+  if (below?.route !== 'pages/practiceNew/practiceNew') return undefined;
+  return callMember(below, 'updateBatchQueType', asked.subject);
+}
+
+export const interviewChapter: PracticeKind = {
+  argument: 'queinfo',
+  marking: interviewMarking,
+  place: chapterPlace,
+  draw: async (opened) => ({ questions: await drawChapter('pageApp', opened) }),
+  body,
+  submit: saveBrushQueData,
+  follow: (work) => [
+    addBatchErrorQue(errorEntries(work), work.user.userOpenid),
+    updateQueRates(statistics(work), work.user.userOpenid),
+  ],
+  tell,
+  secondaryAction: 'continue',
+};

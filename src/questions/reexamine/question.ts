@@ -1,0 +1,260 @@
+// A question of the interview round or a certificate: nine types, some with sub-questions, and the student's answer to it.
+import { flag, isRecord, list, listOf, number, record, shape, text, type Json } from '@/api/read';
+import { parseJson } from '@/utils/json';
+import type { Photographed } from '../answers/answerImages';
+
+/** In the order of the report, each with its list on an answer card. */
+export const reexamineTypes = [
+  { title: '单选题', key: 'singleQue' },
+  { title: '多选题', key: 'doubleQue' },
+  { title: '判断题', key: 'judgeQue' },
+  { title: '不定项选择题', key: 'multipleQue' },
+  { title: '名词解释题', key: 'mcjsQue' },
+  { title: '论述题', key: 'lsQue' },
+  { title: '计算分析题', key: 'jsfxQue' },
+  { title: '简答题', key: 'jdQue' },
+  { title: '综合题', key: 'zhQue' },
+] as const;
+
+export type ReexamineType = (typeof reexamineTypes)[number]['title'];
+
+const among =
+  (...types: ReexamineType[]) =>
+  ({ queType }: { queType: string }): boolean =>
+    types.some((type) => type === queType);
+
+export const isObjectiveQuestion = among('单选题', '多选题', '判断题', '不定项选择题');
+export const takesSeveralLetters = among('多选题', '不定项选择题');
+/** Its answer is a list, with one entry for each sub-question. */
+export const isListAnswered = among('不定项选择题', '计算分析题', '简答题', '综合题');
+
+/** All texts are HTML. A subjective sub-question has its reference answer in `analysis`. */
+const readAsked = shape({
+  question: text,
+  selectA: text,
+  selectB: text,
+  selectC: text,
+  selectD: text,
+  selectE: text,
+  rightAnswer: text,
+  analysis: text,
+});
+export type Asked = ReturnType<typeof readAsked>;
+
+export interface SubAnswer {
+  /** Words, or the chosen letters. */
+  answerText: string;
+  /** The first photo. */
+  answerImage: string;
+  answerImages?: string[];
+  rightAnswer?: string;
+}
+
+export type ReexamineAnswer = string | SubAnswer[];
+
+export interface ReexamineQuestion extends Asked {
+  id: number | string;
+  queType: string;
+  subject: string;
+  courseType: string;
+  chapter: string;
+  section: string;
+  examPoints: string;
+  subproblem: Asked[];
+  /** The papers that asked it. */
+  schoolYearInfo: { school: string; year: string }[];
+  /** The address of its explanation video, if any. */
+  videoParse: string;
+  userCollectQue: boolean;
+  /** How often the student got it wrong. */
+  errorNum: number;
+
+  userAnswer: ReexamineAnswer;
+  /** For each sub-question, also those not uploaded yet; the uploaded ones are named in `userAnswer`. */
+  photos: Photographed[];
+  /** The sub-question that was shown last, from 0. */
+  tab: number;
+  elapsedMs: number;
+  /** False: only its id and type are known so far. */
+  isLoaded?: boolean;
+  loadError?: string;
+}
+
+/** Lists and records come as they are or as JSON text. */
+export const parsed = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value);
+
+const idOf = ({ id, queId }: { id?: unknown; queId?: unknown }): number | string => {
+  const given = id ?? queId;
+  return typeof given === 'number' ? given : text(given);
+};
+
+/** Ids repeat from one type to another. */
+export const reexamineQuestionKey = (entry: { queType?: unknown; id?: unknown; queId?: unknown }): string =>
+  `${text(entry.queType)}:${idOf(entry)}`;
+
+const readAbout = shape({
+  queType: text,
+  subject: text,
+  courseType: text,
+  chapter: text,
+  section: text,
+  examPoints: text,
+  subproblem: (value) => list(parsed(value)).map(readAsked),
+  schoolYearInfo: (value) => listOf(shape({ school: text, year: text }))(parsed(value)),
+  videoParse: text,
+  userCollectQue: flag,
+  errorNum: number,
+});
+
+export function readReexamineQuestion(value: unknown): ReexamineQuestion {
+  const raw = record(value);
+  const question = { ...readAsked(raw), ...readAbout(raw), id: idOf(raw), tab: 0, elapsedMs: 0 };
+  return { ...question, ...answered(question, raw.userAnswer) };
+}
+
+/** A stored answer in the form that its question asks for, with the photos that it names. */
+export function answered(
+  question: Pick<ReexamineQuestion, 'queType' | 'subproblem'>,
+  stored: unknown,
+): Pick<ReexamineQuestion, 'userAnswer' | 'photos'> {
+  const entries = parsed(stored);
+  if (question.subproblem.length === 0) {
+    // Words that were typed for want of a sub-question stay.
+    const isList = isListAnswered(question) && (Array.isArray(entries) || text(stored) === '');
+    return { userAnswer: isList ? [] : text(stored), photos: [] };
+  }
+  const userAnswer = question.subproblem.map(({ rightAnswer }, child): SubAnswer => {
+    const entry = record(list(entries)[child]);
+    return {
+      ...entry,
+      ...(rightAnswer && { rightAnswer }),
+      answerText: text(entry.answerText),
+      answerImage: text(entry.answerImage),
+    };
+  });
+  const photosOf = (entry: SubAnswer): Photographed => ({
+    attachments: answerImages(entry).map((url) => ({ id: url, path: '', url, status: 'done' })),
+  });
+  return { userAnswer, photos: userAnswer.map(photosOf) };
+}
+
+/** Questions with the answers that they came with. */
+export function normalizeReexamineQuestions(value: unknown): ReexamineQuestion[] {
+  const questions = parsed(value);
+  if (!Array.isArray(questions)) throw new Error('题目数据异常');
+  if (!questions.every(isRecord)) throw new Error('题目数据不完整');
+  return questions.map(readReexamineQuestion);
+}
+
+/** Questions to be answered afresh. */
+export const createReexaminePractice = (value: unknown): ReexamineQuestion[] =>
+  normalizeReexamineQuestions(value).map((question) => ({ ...question, ...answered(question, '') }));
+
+/** An entry for each of `records` ({ queId, queType, errorNum }): its question where that is among `loaded`. */
+export function mergeReexaminePreload(records: unknown[], loaded: unknown): ReexamineQuestion[] {
+  const known = new Map(createReexaminePractice(loaded).map((one) => [reexamineQuestionKey(one), one]));
+  return records.map(record).map(({ queId, queType, errorNum }) => {
+    const question = known.get(reexamineQuestionKey({ queId, queType }));
+    const entry = question ?? readReexamineQuestion({ queId, queType });
+    return { ...entry, errorNum: number(errorNum), isLoaded: question !== undefined };
+  });
+}
+
+const savedEntries = (saved: unknown): Json[] =>
+  list(parsed(saved))
+    .filter(isRecord)
+    .filter(({ queId }) => text(queId) !== '');
+
+const savedKey = ({ queType, queId }: Json) => reexamineQuestionKey({ queType, queId });
+
+/** The questions with their saved answers ({ queId, queType, userAnswer }); one saved without a type needs a unique id. */
+export function alignReexamineAnswers(questions: ReexamineQuestion[], saved: unknown): ReexamineQuestion[] {
+  const entries = savedEntries(saved);
+  const byIdAlone = (id: string) => {
+    const [entry, another] = entries.filter(({ queId }) => text(queId) === id);
+    const isUnique = !another && questions.filter((question) => text(question.id) === id).length === 1;
+    return isUnique && !entry?.queType ? entry : undefined;
+  };
+  return questions.map((question) => {
+    const key = reexamineQuestionKey(question);
+    const entry = entries.find((one) => savedKey(one) === key) ?? byIdAlone(text(question.id));
+    return { ...question, ...answered(question, entry?.userAnswer) };
+  });
+}
+
+/** Whether the saved answers name exactly these questions, in whatever order. */
+export function sameReexamineQuestions(
+  saved: unknown,
+  questions: Parameters<typeof reexamineQuestionKey>[0][],
+): boolean {
+  const keys = new Set(savedEntries(saved).map(savedKey));
+  return (
+    list(parsed(saved)).length === questions.length &&
+    keys.size === questions.length &&
+    questions.every((question) => keys.has(reexamineQuestionKey(question)))
+  );
+}
+
+/** The addresses of a sub-answer's photos. */
+export function answerImages(entry: unknown): string[] {
+  const { answerImages: all, answerImage: first } = record(entry);
+  return [...new Set([...list(all), first].map((url) => text(url).trim()))].filter(Boolean);
+}
+
+/** Of an answer, a sub-answer or a list of them. */
+export function hasReexamineAnswer(answer: unknown): boolean {
+  if (Array.isArray(answer)) return answer.some(hasReexamineAnswer);
+  if (isRecord(answer)) return hasReexamineAnswer(answer.answerText) || answerImages(answer).length > 0;
+  return text(answer).trim() !== '';
+}
+
+/** "AC" from "c,a". */
+export const answerLetters = (answer: unknown): string =>
+  [...new Set(text(answer).toUpperCase().match(/[A-E]/g))].sort().join('');
+
+export const correctReexamineAnswer = (given: unknown, right: unknown): boolean =>
+  answerLetters(given) !== '' && answerLetters(given) === answerLetters(right);
+
+/** What takes one answer: a sub-question, or a question that has none. */
+export interface Part {
+  asked: Asked;
+  /** Words, or the chosen letters. */
+  given: string;
+  images: string[];
+  /** The right letters of an objective one. */
+  right: string;
+}
+
+export function partOf(question: ReexamineQuestion, child: number): Part {
+  const { userAnswer } = question;
+  const asked = question.subproblem[child] ?? question;
+  const entry = typeof userAnswer === 'string' ? undefined : userAnswer[child];
+  return {
+    asked,
+    given: entry?.answerText ?? text(userAnswer),
+    images: answerImages(entry),
+    right: answerLetters(asked.rightAnswer || entry?.rightAnswer),
+  };
+}
+
+/** Never none. */
+export const partsOf = (question: ReexamineQuestion): Part[] =>
+  Array.from({ length: question.subproblem.length || 1 }, (_, child) => partOf(question, child));
+
+/** Puts words or letters in place of those of one part. */
+export function writePart(question: ReexamineQuestion, child: number, value: string): void {
+  const entry = typeof question.userAnswer === 'string' ? undefined : question.userAnswer[child];
+  if (entry) entry.answerText = value;
+  else if (question.subproblem.length === 0) question.userAnswer = value;
+}
+
+/** Names the uploaded photos in their sub-answers, in the order in which they were picked. */
+export function commitReexamImages({ userAnswer, photos }: ReexamineQuestion): void {
+  if (typeof userAnswer === 'string') return;
+  for (const [child, entry] of userAnswer.entries()) {
+    const uploaded = photos[child]?.attachments.filter(({ status }) => status === 'done') ?? [];
+    const urls = [...new Set(uploaded.map(({ url }) => url))];
+    if (urls.join() !== answerImages(entry).join())
+      Object.assign(entry, { answerImages: urls, answerImage: urls[0] ?? '' });
+  }
+}

@@ -1,0 +1,73 @@
+// Stored practices as their list shows them. What is no count or rate stays unknown.
+import { readPage, type PageResult } from '@/api/pages';
+import { finite, isRecord, list, record, shape, text } from '@/api/read';
+import { parsed } from './question';
+
+/** The `type` of a record, by the title of its tab. */
+export const REEXAMINE_RECORD_TYPES = { 章节练习: 0, 扫码答题: 1, 真题套卷: 2 } as const;
+
+/** A positive whole number, written without sign or leading zero. */
+export const reexamineId = (value: unknown): boolean => /^[1-9]\d*$/.test(text(value));
+
+function count(value: unknown): number | undefined {
+  const read = finite(value);
+  return read !== undefined && Number.isInteger(read) && read >= 0 ? read : undefined;
+}
+
+const shownCount = (value: unknown): number | '—' => count(value) ?? '—';
+
+const rateUpTo = (most: number) => (value: unknown) => {
+  const read = finite(value);
+  return read !== undefined && read >= 0 && read <= most ? read : null;
+};
+
+const readResult = shape({
+  allQueNum: shownCount,
+  rightRate: rateUpTo(100),
+  /** Only tells whether there are sections. */
+  sectionList: (sections) => list(sections).slice(0, 1),
+  useTime: text,
+});
+
+const readRecord = shape({
+  id: text,
+  subject: text,
+  recordName: text,
+  createTime: (time) => text(time) || '—',
+  isFinish: finite,
+  queNum: shownCount,
+  queRate: rateUpTo(1),
+  answerResult: (result) => readResult(parsed(result)),
+});
+
+export type ReexamineRecord = ReturnType<typeof readRecord>;
+
+export const normalizeReexamineRecord = (item: unknown): ReexamineRecord | null =>
+  reexamineId(record(item).id) ? readRecord(item) : null;
+
+/** Throws `failure` for anything but the page that was asked for. An empty one may come without its list. */
+export function reexaminePageResult<Item>(
+  data: unknown,
+  page: number,
+  readItem: (item: unknown) => Item,
+  failure = '列表数据异常，请重试',
+): PageResult<Item> {
+  const { records, total, current, pages } = record(data);
+  const isListed = Array.isArray(records) || (records === null && finite(total) === 0);
+  if (!isListed || finite(current) !== page || count(pages) === undefined) throw new Error(failure);
+  return readPage(data, readItem);
+}
+
+/** Records without a proper id are left out. */
+export function normalizeReexamineRecordPage(data: unknown, page: number): PageResult<ReexamineRecord> {
+  const read = reexaminePageResult(data, page, normalizeReexamineRecord, '记录加载失败，请重试');
+  return { ...read, records: read.records.filter((item) => item !== null) };
+}
+
+export function normalizeReexamineRecordStats(data: unknown): {
+  allQueNum: number;
+  avgQueRate: number | null;
+} {
+  if (!isRecord(data)) throw new Error('统计加载失败，请重试');
+  return { allQueNum: count(data.allQueNum) ?? 0, avgQueRate: rateUpTo(1)(data.avgQueRate) };
+}

@@ -1,0 +1,96 @@
+// How the nine types are answered, and how an answer looks on its options and on the answer card.
+import type { AnswerForm } from '../answers/answerForms';
+import { stateWord, type AnswerCell, type AnswerState, type OptionMark } from '../answers/answerStates';
+import { isOptionLetter, optionOf } from '../bank/question';
+import { groupsOf, isPartRight, reexamineQuestionWrong } from './marking';
+import {
+  answered,
+  answerLetters,
+  hasReexamineAnswer,
+  isObjectiveQuestion,
+  partOf,
+  partsOf,
+  takesSeveralLetters,
+  writePart,
+  type Part,
+  type ReexamineQuestion,
+} from './question';
+
+const isPartGiven = ({ given, images }: Part) => given.trim() !== '' || images.length > 0;
+
+function stateOf(question: ReexamineQuestion, part: Part, isReviewed: boolean): AnswerState {
+  if (!isReviewed) return isPartGiven(part) ? 'answered' : 'blank';
+  if (!isObjectiveQuestion(question)) return 'subjective';
+  return isPartRight(part) ? 'correct' : 'wrong';
+}
+
+export const reexamineAnswers: AnswerForm<ReexamineQuestion> = {
+  choose(question, letter, child = question.tab) {
+    const { asked, given } = partOf(question, child);
+    if (!isObjectiveQuestion(question) || !isOptionLetter(letter) || !optionOf(asked, letter).trim())
+      return undefined;
+    const isOneOfSeveral = takesSeveralLetters(question);
+    const toggled = given.includes(letter) ? given.replaceAll(letter, '') : given + letter;
+    writePart(question, child, isOneOfSeveral ? answerLetters(toggled) : letter);
+    return isOneOfSeveral || question.subproblem.length > 0 ? 'open' : 'settled';
+  },
+  isGiven: ({ userAnswer, photos }) =>
+    hasReexamineAnswer(userAnswer) || photos.some(({ attachments }) => attachments.length > 0),
+  isRight: (question) => (isObjectiveQuestion(question) ? !reexamineQuestionWrong(question) : undefined),
+  cells: (question, isReviewed) => partsOf(question).map((part) => stateOf(question, part, isReviewed)),
+  stored: ({ userAnswer }) => userAnswer,
+  restore(question, stored) {
+    Object.assign(question, answered(question, stored));
+  },
+};
+
+/** The first objective question or sub-question that has no letter yet. */
+export function firstGap(questions: ReexamineQuestion[]): { index: number; child: number } | undefined {
+  return questions
+    .map((question, index) => ({
+      index,
+      child: isObjectiveQuestion(question) ? partsOf(question).findIndex((part) => !isPartGiven(part)) : -1,
+    }))
+    .find(({ child }) => child >= 0);
+}
+
+/** Several letters are right or wrong together, and those that were left out stay unmarked. */
+export function optionMark(question: ReexamineQuestion, letter: string, isReviewed: boolean): OptionMark {
+  const part = partOf(question, question.tab);
+  const isChosen = answerLetters(part.given).includes(letter);
+  if (!isReviewed) return isChosen ? 'selected' : 'neutral';
+  const isRight = takesSeveralLetters(question) ? isChosen && isPartRight(part) : part.right.includes(letter);
+  if (isRight) return 'correct';
+  return isChosen ? 'wrong' : 'neutral';
+}
+
+export interface CellGroup {
+  title: string;
+  cells: AnswerCell[];
+}
+
+/** A cell is numbered within its type: "3", or "3.2" for a sub-question. */
+export function numberedCell(
+  title: string,
+  place: number,
+  cell: Pick<AnswerCell, 'index' | 'child' | 'state'>,
+  isGiven: boolean,
+): AnswerCell {
+  const label = cell.child === undefined ? `${place + 1}` : `${place + 1}.${cell.child + 1}`;
+  return { ...cell, label, name: `${title}第${label}题`, word: stateWord(cell.state, isGiven) };
+}
+
+/** The answer card: the types in the order in which they first occur. */
+export function reexamineCardGroups(questions: ReexamineQuestion[], isReviewed: boolean): CellGroup[] {
+  const byType = groupsOf([...questions.entries()], ([, { queType }]) => queType || '题目');
+  return [...byType].map(([title, entries]) => ({
+    title,
+    cells: entries.flatMap(([index, question], place) =>
+      partsOf(question).map((part, at) => {
+        const child = question.subproblem.length > 0 ? at : undefined;
+        const state = stateOf(question, part, isReviewed);
+        return numberedCell(title, place, { index, child, state }, isPartGiven(part));
+      }),
+    ),
+  }));
+}

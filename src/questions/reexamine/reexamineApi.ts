@@ -1,0 +1,58 @@
+// The calls that the pages of the interview round and the certificates share.
+import { flag, number, record } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { examUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import { aboutQuestion, givenAnswer, type Opened } from './handedIn';
+import { createReexaminePractice, type ReexamineQuestion } from './question';
+
+const exam = service(examUrl);
+
+/** Accepted with any `data` but false, which it gives. */
+export const reexamineWrite = (path: string, body: object, owner: string): Promise<unknown> =>
+  exam.post(path, body, { owner, accepts: (data) => data !== false });
+
+/** The service chooses the questions: the same call brings the next ones. */
+export async function drawChapter(
+  bank: 'pageApp' | 'pageAppKz',
+  { asked: { subject, chapter, section, pageSize }, user: { userOpenid } }: Opened,
+): Promise<ReexamineQuestion[]> {
+  const path = `/api/exam/queSelectReexamination/${bank}/${number(pageSize)}`;
+  const page = await exam.post(path, { subject, chapter, section, userOpenid }, { owner: userOpenid });
+  return createReexaminePractice(record(page).records ?? []);
+}
+
+export const saveBrushQueData = (body: object, owner: string) =>
+  reexamineWrite('/api/exam/userFuShiChapRecord/saveBrushQueData', body, owner);
+
+export const addBatchErrorQue = (entries: object[], owner: string) =>
+  reexamineWrite('/api/exam/userFuShiPracticeError/answerAddBatch', entries, owner);
+
+export const updateQueRates = (statistics: object, owner: string) =>
+  reexamineWrite('/api/exam/userFuShiChapRecord/updateQueRateAndUserChapData', statistics, owner);
+
+const collection = '/api/exam/userFuShiPracticeCollect';
+
+async function collect(question: ReexamineQuestion, owner: string): Promise<string> {
+  const entry = { ...aboutQuestion(question, owner), ...givenAnswer(question) };
+  const accepts = (data: unknown) => [1, 2].includes(number(data));
+  const outcome = await exam.post(`${collection}/collectAdd`, entry, { owner, accepts });
+  return number(outcome) === 2 ? '您已收藏过该题' : '收藏成功';
+}
+
+async function release({ id, queType, subject }: ReexamineQuestion, owner: string): Promise<string> {
+  const entry = { userOpenid: owner, queType, queId: id, subject };
+  const accepts = (data: unknown) => flag(data) || number(data) > 0;
+  await exam.get(`${collection}/removeByQueId`, entry, { owner, accepts });
+  return '移除成功';
+}
+
+/** Puts a question into the collection or takes it out; gives, or fails with, what the student is told. */
+export async function changeReexamineCollected(question: ReexamineQuestion, owner: string): Promise<string> {
+  try {
+    return await (question.userCollectQue ? release : collect)(question, owner);
+  } catch (failure) {
+    if (failure instanceof Refusal && failure.needsLogin) throw failure;
+    throw new Error(question.userCollectQue ? '移除失败，请重试' : '收藏失败，请重试', { cause: failure });
+  }
+}

@@ -1,0 +1,54 @@
+// An unfinished practice as it lies on the phone. Stored drafts outlive versions of the app: the form changes only
+// together with its version.
+import { isRecord, list, number, record, text, type Json } from '@/api/read';
+import type { Photo } from '@/components/photos/photos';
+import { readReexamineQuestion, type ReexamineQuestion } from './question';
+
+export const reexamineDraftVersion = 1;
+
+export interface ReexamineSubmission {
+  body: object;
+  seconds: number;
+}
+
+export interface ReexamineDraft {
+  sessionId: string;
+  index: number;
+  /** Spent on it so far. */
+  seconds: number;
+  questions: ReexamineQuestion[];
+  pendingSubmission: ReexamineSubmission | null;
+}
+
+export const isReexamineDraft = (stored: unknown): stored is Json =>
+  isRecord(stored) && stored.version === reexamineDraftVersion && list(stored.questions).length > 0;
+
+/** An upload that was under way has ended with its page. */
+function readPhoto(value: unknown): Photo {
+  const { id, path, url } = record(value);
+  return { id: text(id), path: text(path), url: text(url), status: url ? 'done' : 'error' };
+}
+
+function readDraftQuestion(value: unknown): ReexamineQuestion {
+  const { tab, isLoaded, photos } = record(value);
+  const question = readReexamineQuestion(value);
+  return {
+    ...question,
+    tab: number(tab),
+    isLoaded: isLoaded !== false,
+    photos: question.photos.map((_, child) => ({
+      attachments: list(record(list(photos)[child]).attachments).map(readPhoto),
+    })),
+  };
+}
+
+export function readReexamineDraft(stored: Json): ReexamineDraft {
+  const { body, seconds } = record(stored.pendingSubmission);
+  return {
+    sessionId: text(stored.sessionId),
+    index: number(stored.index),
+    seconds: number(stored.seconds),
+    questions: list(stored.questions).map(readDraftQuestion),
+    pendingSubmission: typeof body === 'object' && body ? { body, seconds: number(seconds) } : null,
+  };
+}

@@ -1,0 +1,294 @@
+// Every practice of the interview round and the certificates: questions are answered with letters, words and photos, judged
+// on the phone and handed in once. Until that is confirmed, everything lies in a draft on this phone as well.
+import type { Json } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { isOnItsWay, type Photo } from '@/components/photos/photos';
+import type { ModalOptions } from '@/platform/dialogs';
+import { AnswerImages, forgetImages } from '../answers/answerImages';
+import { reexamineDraftKey } from '../bank/practiceDrafts';
+import { sessionId } from '../bank/practiceKit';
+import { HandIn } from '../session/handIn';
+import { LeavingDraft } from '../session/leavingDraft';
+import { PhoneDraft } from '../session/phoneDraft';
+import { QuestionBodies } from '../session/questionBodies';
+import { QuestionSession, type SessionPhone } from '../session/questionSession';
+import type { SessionState } from '../session/sessionState';
+import type { Opened, Work } from './handedIn';
+import { askedOf, noQuestionsText, practiceTexts, reexamineTexts, type PracticeKind } from './kinds';
+import { answerResult, markAnswers } from './marking';
+import { commitReexamImages, reexamineQuestionKey, writePart, type ReexamineQuestion } from './question';
+import { firstGap, reexamineAnswers } from './reexamineAnswers';
+import {
+  isReexamineDraft,
+  readReexamineDraft,
+  reexamineDraftVersion,
+  type ReexamineDraft,
+  type ReexamineSubmission,
+} from './reexamineDraft';
+import type { ReportSummary } from './report';
+
+export interface ReexamineMarked {
+  result: ReportSummary;
+  /** The service's answer to the hand-in. */
+  reply?: unknown;
+}
+
+/** A spoken answer, as far as its practice has to know. */
+export interface Voice {
+  /** It listens, or waits for the words. */
+  readonly isBusy: boolean;
+  cancel(): void;
+}
+
+const photoRows = (questions: ReexamineQuestion[]) => questions.flatMap(({ photos }) => photos);
+
+export class ReexaminePractice extends QuestionSession<
+  ReexamineQuestion,
+  ReexamineSubmission,
+  ReexamineMarked
+> {
+  declare drafts: PhoneDraft | undefined;
+  /** The page's structured argument. */
+  asked: Json = {};
+  voice: Voice | undefined;
+  readonly images = new AnswerImages(this, {
+    aPick: 9,
+    inAll: Infinity,
+    together: 2,
+    keeps: true,
+    changed: () => {
+      this.state.questionList.forEach(commitReexamImages);
+      this.serviceDraft.changed();
+    },
+  });
+
+  protected override readonly answers = reexamineAnswers;
+  protected override readonly texts: typeof reexamineTexts & typeof practiceTexts;
+  protected override readonly bodies = new QuestionBodies<ReexamineQuestion>(this, (entries) =>
+    Promise.all(entries.map((entry) => this.fetchBody(entry))),
+  );
+
+  private readonly handIn: HandIn<ReexamineSubmission, ReexamineMarked>;
+  private readonly serviceDraft: LeavingDraft;
+  /** When the questions were first seen. Time away from the page counts, time in a draft does not. */
+  private startedAt = 0;
+  /** A draft that the student does not want to go on with. */
+  private declined: ReexamineDraft | undefined;
+
+  constructor(
+    state: SessionState<ReexamineQuestion, ReexamineSubmission, ReexamineMarked>,
+    phone: SessionPhone<ReexamineQuestion>,
+    readonly kind: PracticeKind,
+  ) {
+    super(state, phone);
+    this.texts = { ...reexamineTexts, ...practiceTexts, ...kind.texts };
+    this.handIn = new HandIn(this, {
+      submit: ({ body }) => kind.submit(body, this.user.userOpenid, this.asked),
+      accept: (reply, { seconds }) => ({ result: this.work(seconds).result, reply }),
+      confirmed: ({ seconds }) => this.followUp(this.work(seconds)),
+      wayOn: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
+      unconfirmedText: this.texts.notSubmitted,
+    });
+    this.serviceDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());
+  }
+
+  get uploadBusy(): boolean {
+    return this.photos.some(isOnItsWay);
+  }
+
+  private get photos(): Photo[] {
+    return photoRows(this.state.questionList).flatMap(({ attachments }) => attachments);
+  }
+
+  private get opened(): Opened {
+    return { asked: this.asked, user: this.user };
+  }
+
+  private get seconds(): number {
+    return Math.max(0, Math.floor((Date.now() - this.startedAt) / 1000));
+  }
+
+  protected override keyOf(question: ReexamineQuestion): string {
+    return reexamineQuestionKey(question);
+  }
+
+  protected override async load(): Promise<() => unknown> {
+    this.asked = askedOf(this.kind, this.query);
+    const key = reexamineDraftKey(this.user.userOpenid, this.kind.place(this.asked));
+    this.drafts ??= new PhoneDraft(this, key, () => this.draft(), '本机进度保存失败，请勿关闭页面');
+    const draft = await this.wantedDraft(this.drafts);
+    if (draft) return () => this.restoreDraft(draft);
+    // A page that closes answers its own question with no.
+    if (this.disposed) return () => undefined;
+    const { questions, result } = await this.kind.draw(this.opened);
+    if (questions.length === 0) throw new Error(this.marked ? '暂时没有更多题目了' : noQuestionsText);
+    return () => {
+      this.beginAt(questions, sessionId(), 0, 0);
+      if (result) this.state.stage = { phase: 'marked', marked: { result }, showReport: true };
+      forgetImages(photoRows(this.declined?.questions ?? []));
+      if (this.declined) this.drafts?.remove();
+      this.declined = undefined;
+    };
+  }
+
+  private beginAt(questions: ReexamineQuestion[], session: string, index: number, seconds: number): void {
+    this.images.end();
+    this.begin(questions, session, index);
+    this.startedAt = Date.now() - 1000 * seconds;
+  }
+
+  private async fetchBody(entry: ReexamineQuestion): Promise<ReexamineQuestion | undefined> {
+    const question = await this.kind.fetchQuestion?.(entry, this.opened);
+    return question && { ...question, errorNum: entry.errorNum };
+  }
+
+  /** What was handed in has to be confirmed first: there is nothing to ask then. */
+  private async wantedDraft(drafts: PhoneDraft): Promise<ReexamineDraft | undefined> {
+    const found = this.findDraft(drafts);
+    if (!found || found.pendingSubmission) return found;
+    const goesOn = await drafts.isWanted({
+      title: '继续上次练习',
+      content: '发现未完成的练习，是否恢复答案和答题进度？',
+      confirmText: '继续练习',
+      cancelText: '重新开始',
+    });
+    if (!goesOn) this.declined = found;
+    return this.findDraft(drafts);
+  }
+
+  private findDraft(drafts: PhoneDraft): ReexamineDraft | undefined {
+    const stored = drafts.read(isReexamineDraft);
+    const draft = stored && readReexamineDraft(stored);
+    return [this.declined?.sessionId, this.state.session].includes(draft?.sessionId) ? undefined : draft;
+  }
+
+  private restoreDraft({ questions, sessionId, index, seconds, pendingSubmission }: ReexamineDraft): void {
+    this.beginAt(questions, sessionId, index, seconds);
+    this.serviceDraft.changed();
+    if (pendingSubmission) this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保存，请重试');
+    this.toast(pendingSubmission ? '已恢复待确认交卷' : '已恢复上次答题进度');
+    void this.saveDraft();
+    for (const row of photoRows(this.state.questionList)) {
+      for (const photo of row.attachments) if (photo.status === 'error') void this.images.upload(row, photo);
+    }
+  }
+
+  private draft(): Json {
+    const { session, questionList, queIndex } = this.state;
+    const draft: ReexamineDraft = {
+      sessionId: session,
+      index: queIndex,
+      seconds: this.seconds,
+      questions: questionList,
+      pendingSubmission: this.pendingSubmission,
+    };
+    return { ...draft, version: reexamineDraftVersion };
+  }
+
+  /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
+  private async sendDraft(): Promise<void> {
+    if (!this.kind.sendDraft || !this.hasWork || this.state.elsewhere) return;
+    await this.kind.sendDraft(this.state.questionList, this.opened);
+    if (this.photos.every(({ status }) => status === 'done')) this.forgetDraft();
+  }
+
+  private forgetDraft(): void {
+    this.drafts?.remove();
+    forgetImages(photoRows(this.state.questionList));
+  }
+
+  /** Puts typed or spoken words in place of those that a question, or its sub-question `child`, has. */
+  writeAnswer(question: ReexamineQuestion, child: number, words: string): void {
+    if (this.locked || !this.isAwaited() || !this.state.questionList.includes(question)) return;
+    writePart(question, child, words);
+    if (this.submissionError) this.state.stage = { phase: 'answering' };
+    this.answerGiven({ question, isSettled: false });
+  }
+
+  protected override answerGiven(given: { question: ReexamineQuestion; isSettled: boolean }): void {
+    super.answerGiven(given);
+    this.serviceDraft.changed();
+  }
+
+  override rest(): void {
+    super.rest();
+    this.voice?.cancel();
+  }
+
+  override dispose(): void {
+    if (this.disposed) return;
+    this.images.end();
+    super.dispose();
+    this.serviceDraft.end();
+  }
+
+  private reasonToWait(): string | undefined {
+    const { questionList } = this.state;
+    if (this.submitting) return this.texts.submitting;
+    if (this.ifAllAnswer) return '本次作答已提交';
+    if (questionList.length === 0 || questionList.some(({ isLoaded }) => isLoaded === false))
+      return '请先等待题目加载完成';
+    if (this.voice?.isBusy) return '请先结束语音输入，等待识别完成后交卷';
+    if (this.uploadBusy) return '图片正在上传，请稍候再交卷';
+    if (this.photos.some(({ status }) => status === 'error')) return '请先重试或删除上传失败的图片';
+    return undefined;
+  }
+
+  /** Hands in; an unconfirmed hand-in goes out once more, as it was. */
+  override async finishAnswer(): Promise<void> {
+    if (!this.isOwner()) return this.toast('登录账号已变化，请重新进入练习');
+    const reason = this.reasonToWait();
+    if (reason) return this.toast(reason);
+    const gap = firstGap(this.state.questionList);
+    if (gap) {
+      this.toast('请先完成所有客观题后再交卷');
+      return this.selectQue(gap.index, gap.child);
+    }
+    const { seconds } = this;
+    await this.handIn.send(this.pendingSubmission ?? { body: this.kind.body(this.work(seconds)), seconds });
+  }
+
+  private work(seconds: number): Work {
+    const { marking } = this.kind;
+    const marked = markAnswers(this.state.questionList, marking.rule);
+    return {
+      ...this.opened,
+      marking,
+      marked,
+      seconds,
+      result: answerResult(marked, seconds, marking.groupOf),
+    };
+  }
+
+  private async followUp(work: Work): Promise<void> {
+    const { kind, texts } = this;
+    const reply = this.marked?.reply;
+    this.forgetDraft();
+    if (texts.submitted) this.toast(texts.submitted);
+    await Promise.all([
+      Promise.all(kind.follow?.(work, reply) ?? []).catch(
+        () => this.isOwner() && this.toast(texts.notFollowed),
+      ),
+      // Where another page can't load what is new, it says so itself.
+      Promise.allSettled([kind.tell?.(work, reply)]),
+    ]);
+  }
+
+  async continueAnswer(): Promise<void> {
+    if (this.marked && !this.state.loading && this.mayAct()) await this.getQueData();
+  }
+
+  protected override leavingQuestion(isKept: boolean): ModalOptions | undefined {
+    return this.state.questionList.length > 0
+      ? { title: '温馨提示', content: this.leavingText(isKept) }
+      : undefined;
+  }
+
+  private leavingText(isKept: boolean): string {
+    if (this.marked) return '确定返回吗？';
+    if (this.pendingSubmission && isKept) return '交卷结果尚未确认，已保留答案，下次可继续重试。确定返回吗？';
+    if (this.hasWork && isKept && !this.kind.sendDraft)
+      return '确定返回吗？答题进度已保存在本机，下次进入可继续。';
+    return this.texts.leaving;
+  }
+}
