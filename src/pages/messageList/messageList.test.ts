@@ -231,6 +231,7 @@ describe('a notice', () => {
     const rooms = () => deviceState().calls.filter(({ name }) => name === 'startLiveEETemplateWithCode');
     const app = await openWithNotice({ type: 4, pageParam: course(102, 0) }, { now: '2026-03-09 23:59:59' });
     await app.tap('请查看');
+    await vi.dynamicImportSettled();
     expect(rooms()).toHaveLength(1);
     await app.userBack();
     await app.pass(1000);

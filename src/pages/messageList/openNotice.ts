@@ -2,7 +2,6 @@
 import { isSignedIn, readUser } from '@/api/user';
 import { beginWay } from '@/components/beginWay';
 import { checkAdmitted, enterCourse, openCourseDetails } from '@/components/lessons/enrolment';
-import { openRoom } from '@/components/lessons/videos';
 import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
@@ -33,7 +32,8 @@ async function enterLive({ createTime, pageParam: { courseId, stuCode, ifFree } 
   const isWanted = beginWay();
   const admitted = ifFree === 0 || (await checkAdmitted(courseId));
   if (admitted === undefined || !isWanted()) return undefined;
-  if (admitted) return openRoom(stuCode);
+  // The player comes only for who needs it.
+  if (admitted) return (await import('@/components/lessons/videos')).openRoom(stuCode);
   void toast('您还未报名该课程，请先报名');
   return openCourseDetails(courseId, true);
 }
