@@ -99,7 +99,7 @@ export default defineConfig(({ isSsrBuild }) => ({
             codeSplitting: {
               groups: [
                 // The first load is what the entry and the home tab import, and nothing else. Two large files pack better
-                // than a dozen small ones; the entry stays apart, since it names every page and changes with each.
+                // than a dozen small ones; the entry stays apart, since it changes with every page.
                 {
                   name: 'core',
                   tags: ['$initial'],

@@ -1,6 +1,5 @@
 // Every page of the app with its window. Only what stands here can be opened; a page's file is found by its route.
 import type { Route } from '@/shell';
-import type { Component } from 'vue';
 
 const white = '#FFFFFF';
 
@@ -260,11 +259,11 @@ const declared: Omit<Route, 'load'>[] = [
   },
 ];
 
-const built = import.meta.glob<{ default: Component }>(['./pages/**/*.vue', '!./pages/**/parts/**']);
+const built = new Set(Object.keys(import.meta.glob(['./pages/**/*.vue', '!./pages/**/parts/**'])));
 
 export const routes: Route[] = declared.map((page) => {
-  const load = built[`.${page.route}.vue`];
-  return load
-    ? { ...page, load }
+  if (page.route === '/pages/index/index') return { ...page, load: () => import('./pages/index/index.vue') };
+  return built.has(`.${page.route}.vue`)
+    ? { ...page, load: async () => (await import('./pages/pageCode')).loadPage(page.route) }
     : { ...page, ownBar: false, load: () => import('./shell/PlaceholderPage.vue') };
 });
