@@ -1,10 +1,11 @@
 // Draws the film that stands in for every lesson and live class: run `node art/film.mjs` after a change.
 // Two minutes on a blackboard, with a running clock that shows where the player is.
+// H.264, which every iPhone plays; small and with its index first, so that a slow network soon reaches any second.
 import { readFile, writeFile } from 'node:fs/promises';
 import { chromium } from 'playwright-core';
 
 const writer = new URL('../node_modules/mediabunny/dist/bundles/mediabunny.min.mjs', import.meta.url);
-const film = new URL('../public/static/sample/lesson.webm', import.meta.url);
+const film = new URL('../public/static/sample/lesson.mp4', import.meta.url);
 
 /** A title and four lines, each written five seconds after the last. */
 const boards = [
@@ -49,12 +50,12 @@ await page.goto('http://localhost/');
 const bytes = Buffer.from(await page.evaluate(shoot, boards), 'base64');
 await browser.close();
 await writeFile(film, bytes);
-console.log(`${bytes.length}  sample/lesson.webm`);
+console.log(`${bytes.length}  sample/lesson.mp4`);
 
 /** Runs in the browser. */
 async function shoot(boards) {
-  const { BufferTarget, CanvasSource, Output, WebMOutputFormat } = await import('/writer.js');
-  const [seconds, framesPerSecond] = [120, 4];
+  const { BufferTarget, CanvasSource, Mp4OutputFormat, Output } = await import('/writer.js');
+  const [seconds, framesPerSecond] = [120, 1];
   const canvas = new OffscreenCanvas(640, 360);
   const pen = canvas.getContext('2d');
 
@@ -78,8 +79,11 @@ async function shoot(boards) {
     write(`示例课程  ${clock.join(':')}`, 16, '#a9bab3', 496, 36);
   }
 
-  const output = new Output({ format: new WebMOutputFormat(), target: new BufferTarget() });
-  const source = new CanvasSource(canvas, { codec: 'vp9', bitrate: 60_000, keyFrameInterval: 5 });
+  const output = new Output({
+    format: new Mp4OutputFormat({ fastStart: 'in-memory' }),
+    target: new BufferTarget(),
+  });
+  const source = new CanvasSource(canvas, { codec: 'avc', bitrate: 8000, keyFrameInterval: 30 });
   output.addVideoTrack(source, { frameRate: framesPerSecond });
   await output.start();
   for (let frame = 0; frame < seconds * framesPerSecond; frame += 1) {

@@ -1,6 +1,7 @@
 // Measures the built app on a slow phone and prints one table: what it is, and what it has to be.
 import { availableParallelism, loadavg } from 'node:os';
 import { startApp } from '../e2e/browser';
+import { measureCourse } from './course';
 import { measureExam } from './exam';
 import { measurePractice } from './practice';
 import { openSlowPhone } from './slowPhone';
@@ -68,11 +69,13 @@ const starts: Awaited<ReturnType<typeof measureStart>>[] = [];
 const practices: Awaited<ReturnType<typeof measurePractice>>[] = [];
 const exams: Awaited<ReturnType<typeof measureExam>>[] = [];
 const studies: Awaited<ReturnType<typeof measureStudy>>[] = [];
+const firstFrames: number[] = [];
 for (let run = 0; run < runs; run += 1) {
   starts.push(await measureStart(app.address));
   practices.push(await measurePractice(app));
   exams.push(await measureExam(app));
   studies.push(await measureStudy(app));
+  firstFrames.push((await measureCourse(app)).firstFrame);
 }
 const kept = await measureVisits(app.address);
 await app.stop();
@@ -121,3 +124,5 @@ console.log('\nIn the study statistics and 500 records:\n');
 row('from opening the statistics to the first chart', studied('firstChart'), 2000, 'ms');
 row('from the figures of a subject to their chart', studied('laterChart'), 300, 'ms');
 row('the longest frame while the records scroll', studied('frame'), 50, 'ms');
+console.log('\nIn a classroom:\n');
+row('from the tap to the first frame of the lesson', middle(firstFrames), 1500, 'ms');

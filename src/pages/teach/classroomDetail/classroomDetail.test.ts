@@ -1,0 +1,245 @@
+import { listen } from '@tests/listen';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
+import { outcome } from '@tests/outcome';
+import { fireEvent } from '@testing-library/dom';
+import { describe, expect, it } from 'vitest';
+import { push } from '@/shell';
+
+const classroom = (id: number) => `/pages/teach/classroomDetail/classroomDetail?id=${id}`;
+const open = (options: AppOptions = {}) => openApp({ at: classroom(201), signedIn: student, ...options });
+const topPage = ({ shell }: App) => shell.stack.value.at(-1)?.route.split('/').at(-1);
+const row = ({ screen }: App, name: string) => screen.getByText(name).closest('button')?.textContent;
+const vendorSays = (answer: object) => Response.json({ code: 200, data: JSON.stringify(answer) });
+
+/** The player's film, two minutes long, as the browser tells of it. */
+function film(app: App) {
+  const video = document.querySelector('video');
+  if (!video) throw new Error('No film is on the screen.');
+  Object.defineProperty(video, 'duration', { value: 120.2, configurable: true });
+  const reach = async (seconds: number) => {
+    video.currentTime = seconds;
+    fireEvent.timeUpdate(video);
+    await app.settle();
+  };
+  return {
+    reach,
+    /** Gives the second that it starts at. */
+    prepare() {
+      video.currentTime = 0;
+      fireEvent.loadedMetadata(video);
+      return video.currentTime;
+    },
+    async end() {
+      await reach(120.2);
+      fireEvent.ended(video);
+      fireEvent.ended(video);
+      await app.settle();
+    },
+    at: () => video.currentTime,
+  };
+}
+
+/** Goes on with the second lesson, of which the sample student has seen 45 s. */
+async function openPlayer(refuse?: AppOptions['answer']) {
+  const saved = listen('userLookCourseDetail/add');
+  const app = await open({ answer: (request) => refuse?.(request) ?? saved.answer(request) });
+  await app.tap('听课推荐');
+  const video = film(app);
+  expect(video.prepare()).toBe(45);
+  return { app, video, saved: saved.bodies };
+}
+
+describe('the classroom', () => {
+  it('opens the player once for two taps, and tells the service which lesson was started', async () => {
+    const { bodies, answer } = listen('userLookRecord/add');
+    const app = await open({ answer });
+    const lesson = app.screen.getByText('公约数与公倍数');
+    fireEvent.click(lesson);
+    fireEvent.click(lesson);
+    await app.settle();
+    expect(app.shell.stack.value).toHaveLength(2);
+    expect(bodies).toMatchObject([
+      {
+        studyDate: '2026-03-09',
+        courseId: 201,
+        courseChapter: '整数',
+        courseSection: '公约数与公倍数',
+        schedule: 0.12,
+      },
+    ]);
+  });
+
+  it.each([
+    ['开班导学', 'pages/teach/videoPlayer/videoPlayer'],
+    ['作业讲评', '课堂 课程回放'],
+    ['本周答疑', '课堂 直播教室'],
+    ['阶段串讲', '该直播还未创建！！'],
+  ])('opens of the live class %s what there is', async (name, expected) => {
+    const app = await open({ at: classroom(101) });
+    await app.tap('直播课');
+    await app.tap(name);
+    expect(outcome(app)).toContain(expected);
+  });
+
+  it.each([
+    [() => vendorSays({ code: 7, msg: '视频已过期' }), '视频已过期'],
+    [() => Response.json({ code: 200, data: '<html>' }), '课堂信息加载失败，请稍后再试'],
+    [() => Promise.reject(new Error('lost')), '网络异常，请稍后重试'],
+  ])('stays, and says why, when no token comes (%#)', async (reply, said) => {
+    const app = await open({ answer: listen('OnDemandToken', reply).answer });
+    await app.tap('听课推荐');
+    await app.pass(10);
+    expect([outcome(app), topPage(app)]).toEqual([said, 'classroomDetail']);
+  });
+
+  it.each([
+    [999, student, '该课程已经下架了哦！'],
+    [202, student, '您还未报名该课程，请先报名'],
+    [201, undefined, '请先登录'],
+  ])('says why course %d does not open', async (id, signedIn, said) => {
+    const { screen } = await open({ at: classroom(id), signedIn });
+    expect(screen.getByRole('alert').textContent).toBe(said);
+  });
+
+  it('says so when a paper is missing or does not come', async () => {
+    const answer = listen('notes.pdf', () => new Response('', { status: 404 })).answer;
+    const app = await open({ at: classroom(101), answer });
+    await app.tap('图书答案');
+    expect(outcome(app)).toBe('图书答案还未上传，请稍等');
+    await app.tap('电子讲义');
+    await app.tap(/要点讲义/);
+    expect(outcome(app)).toBe('资料下载失败，请稍后重试');
+    expect(app.screen.queryByText('加载中...')).toBeNull();
+  });
+
+  it('sends the study time from the first start on, in slices that add up', async () => {
+    const { bodies, answer } = listen('studyRecord/add');
+    const app = await open({ at: '/pages/teach/myCourse/myCourse', answer });
+    await push(classroom(201));
+    await app.pass(600_000);
+    for (let time = 0; time < 3; time += 1) {
+      await app.tap('听课推荐');
+      await app.pass(8000);
+      await app.userBack();
+    }
+    await app.tap('听课推荐');
+    const video = film(app);
+    video.prepare();
+    await app.pass(66_000);
+    await video.reach(111);
+    // Sent while the player is still open: the app may never come back to the classroom.
+    expect(bodies).toHaveLength(4);
+    await app.pass(30_000);
+    await app.userBack();
+    await app.userBack();
+    expect(bodies).toMatchObject([0.1, 0.2, 0.1, 1.1, 0.5].map((learnTime) => ({ learnTime, queNum: 0 })));
+  });
+});
+
+describe('the player', () => {
+  it('saves each position under its own lesson, however quickly they are switched and closed', async () => {
+    const { app, video, saved } = await openPlayer();
+    await video.reach(60.7);
+    await app.tap('退出全屏');
+    await app.tap('公约数与公倍数');
+    // The old film has its last word before the new one is there.
+    await video.reach(61);
+    await app.tap('整除与余数');
+    await app.tap('返回');
+    expect(saved).toEqual([
+      {
+        userOpenid: 'qrv100001',
+        courseId: 201,
+        oneMulu: 0,
+        twoMulu: 0,
+        threeMulu: 1,
+        muluNum: 3,
+        lookTime: 60,
+        courseTime: 120,
+      },
+    ]);
+    expect(row(app, '质数与合数')).toContain('学习进度50.0%');
+    expect(row(app, '公约数与公倍数')).not.toContain('学习进度');
+  });
+
+  it('goes on with the next lesson, once, and the classroom follows', async () => {
+    const { app, video, saved } = await openPlayer();
+    await video.end();
+    expect(video.prepare()).toBe(0);
+    await video.reach(12);
+    await app.userBack();
+    expect(saved).toMatchObject([
+      { threeMulu: 1, lookTime: 120 },
+      { threeMulu: 2, lookTime: 12 },
+    ]);
+    expect(row(app, '质数与合数')).toContain('已完成');
+    expect(row(app, '听课推荐')).toContain('继续学习: 公约数与公倍数');
+  });
+
+  it('starts a finished lesson anew when it comes next', async () => {
+    const { app, video } = await openPlayer();
+    await video.end();
+    await app.tap('退出全屏');
+    await app.tap('整除与余数');
+    expect(video.prepare()).toBe(0);
+    await video.end();
+    expect(app.screen.getByRole('button', { current: true }).textContent).toContain('质数与合数');
+    expect(video.prepare()).toBe(0);
+  });
+
+  it('stays on the last lesson with a video', async () => {
+    const { bodies, answer } = listen('userLookCourseDetail/add');
+    const app = await open({ at: classroom(101), answer });
+    await app.tap('直播课');
+    await app.tap('开班导学');
+    const video = film(app);
+    video.prepare();
+    await video.end();
+    expect(outcome(app)).toBe('暂无新的课程可以播放了');
+    expect(bodies).toMatchObject([{ oneMulu: -1, twoMulu: 2, threeMulu: 0, muluNum: 2, lookTime: 120 }]);
+  });
+
+  it('keeps the old lesson when the token of the new one is refused', async () => {
+    const { app, video, saved } = await openPlayer(({ url }) =>
+      url.endsWith('201-0-0-2') ? vendorSays({ code: 1, msg: '还在转码' }) : undefined,
+    );
+    await video.reach(50);
+    await app.tap('退出全屏');
+    await app.tap('公约数与公倍数');
+    expect([outcome(app), saved]).toEqual(['还在转码', []]);
+    await video.reach(55);
+    await app.userBack();
+    expect(saved).toMatchObject([{ threeMulu: 1, lookTime: 55 }]);
+  });
+
+  it('tries a record that was lost while it played again when it closes', async () => {
+    let isLost = true;
+    const { app, video, saved } = await openPlayer(({ url }) =>
+      isLost && url.includes('userLookCourseDetail') ? new Response('', { status: 502 }) : undefined,
+    );
+    await app.pass(30_000);
+    await video.reach(75);
+    isLost = false;
+    await app.userBack();
+    expect(saved).toMatchObject([{ lookTime: 75 }]);
+  });
+
+  it('skips ten seconds, and back no further than the start', async () => {
+    const { app, video } = await openPlayer();
+    await video.reach(4);
+    await app.tap('快进10秒');
+    expect(video.at()).toBe(14);
+    await video.reach(4);
+    await app.tap('后退10秒');
+    expect(video.at()).toBe(0);
+  });
+
+  it('goes on where the film broke off', async () => {
+    const { app, video } = await openPlayer();
+    await video.reach(80);
+    fireEvent.error(document.querySelector('video') ?? document);
+    await app.settle();
+    await app.tap('重新播放');
+    expect(video.prepare()).toBe(80);
+  });
+});
