@@ -14,13 +14,14 @@ export class ErrorWalk {
   /** The batch that was opened last; none at first. */
   private at = { current: 0, pages: 0 };
 
-  /** A review has gone on to this batch. */
-  follow({ current, pages }: Json): void {
-    this.at = { current: number(current), pages: number(pages) };
+  /** A review has opened this batch. After reciting, the walk begins anew. */
+  follow({ mode, current, pages }: Json): void {
+    if (mode === 0) this.at = { current: number(current), pages: number(pages) };
+    else this.restart();
   }
 
   restart(): void {
-    this.follow({});
+    this.at = { current: 0, pages: 0 };
   }
 
   /** The argument of the review's page; its list is empty when the filter leaves nothing. */
