@@ -22,6 +22,13 @@ function picture({ width, height } = { width: 8, height: 8 }): string {
 }
 
 const reply = (data: unknown, code = 200) => Response.json({ code, data });
+
+function lateReply() {
+  let resolve: ((reply: Response) => void) | undefined;
+  const late = new Promise<Response>((resolves) => (resolve = resolves));
+  return { late, arrive: (reply: Response) => resolve?.(reply) };
+}
+
 const topRoute = ({ shell }: App) => shell.stack.value.at(-1)?.route.split('/').at(-1);
 const newest = ({ service }: App) => service.store.of(ownQuestions).where();
 
@@ -43,7 +50,8 @@ async function pick(app: App, row: HTMLElement, ...path: string[]) {
 describe('the camera', () => {
   const at = '/pages/userInputQue/camera/camera';
   const fakeCamera = () => ({
-    stream: {} as MediaStream,
+    // jsdom has no streams, and its <video> asks nothing of one.
+    stream: new EventTarget() as MediaStream,
     shoot: vi.fn(() => Promise.resolve(picture())),
     light: vi.fn(() => Promise.resolve()),
     close: vi.fn(),
@@ -156,8 +164,7 @@ describe('editing', () => {
   const math = ['代数', '函数', '二次函数'];
 
   it('counts by time while it waits, and fills the first cards from a short reply', async () => {
-    let arrive = (_: Response) => {};
-    const late = new Promise<Response>((resolve) => (arrive = resolve));
+    const { late, arrive } = lateReply();
     const app = await open(['甲', '涨价 40% 后 %25', '丙'], listen('recPicture', () => late).answer);
     await app.pass(30_000);
     expect(app.screen.getByText('已处理2道题')).toBeTruthy();
@@ -210,8 +217,7 @@ describe('editing', () => {
   });
 
   it('gives a slow picture to its own card through a deletion and an edit, and waits for it to save', async () => {
-    let arrive = (_: Response) => {};
-    const late = new Promise<Response>((resolve) => (arrive = resolve));
+    const { late, arrive } = lateReply();
     const app = await open(['甲', '乙'], listen('/uploadImg', () => late).answer);
     await app.bind(2, ...logic);
     await pick(app, app.card(2).getByText('补充题目图片'), '确定');
