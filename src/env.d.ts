@@ -12,9 +12,13 @@ interface ImportMetaEnv {
   readonly VITE_CUSTOMER_SERVICE_PICTURE?: string;
   readonly VITE_MINI_PROGRAM_ID?: string;
   readonly VITE_STUDY_GROUP_PATH?: string;
+  readonly VITE_OFFICIAL_ACCOUNT?: string;
   readonly VITE_INTERVIEW_MINI_PROGRAM_ID?: string;
   readonly VITE_MINI_PROGRAM_PICTURE?: string;
   readonly VITE_ADVERTISING_PICTURE?: string;
+  readonly VITE_RECOGNITION_ORIGIN?: string;
+  readonly VITE_RECOGNITION_KEY?: string;
+  readonly VITE_RECOGNITION_SECRET?: string;
   readonly VITE_EXAM_RANK_PICTURE?: string;
 }
 

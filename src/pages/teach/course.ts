@@ -26,8 +26,7 @@ export const offerFields = {
   courseDetail: text,
 };
 
-const readOffer = shape(offerFields);
-export type Offer = ReturnType<typeof readOffer>;
+export type Offer = { [Name in keyof typeof offerFields]: ReturnType<(typeof offerFields)[Name]> };
 
 export const readListedCourse = shape({ ...offerFields, userEntry: flag });
 export type ListedCourse = ReturnType<typeof readListedCourse>;
