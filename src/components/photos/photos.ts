@@ -27,7 +27,7 @@ export interface PhotoRules {
   upload(path: string, signal: AbortSignal): Promise<string>;
   mayChange(): boolean;
   changed(): void;
-  toast(text: string): unknown;
+  toast: (text: string) => unknown;
 }
 
 /** Lets so many go at a time, first come, first served. */

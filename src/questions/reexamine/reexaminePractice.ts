@@ -26,18 +26,12 @@ import {
   type ReexamineSubmission,
 } from './reexamineDraft';
 import type { ReportSummary } from './report';
+import type { VoiceAnswer } from './voiceAnswer';
 
 export interface ReexamineMarked {
   result: ReportSummary;
   /** The service's answer to the hand-in. */
   reply?: unknown;
-}
-
-/** A spoken answer, as far as its practice has to know. */
-export interface Voice {
-  /** It listens, or waits for the words. */
-  readonly isBusy: boolean;
-  cancel(): void;
 }
 
 const photoRows = (questions: ReexamineQuestion[]) => questions.flatMap(({ photos }) => photos);
@@ -50,7 +44,7 @@ export class ReexaminePractice extends QuestionSession<
   declare drafts: PhoneDraft | undefined;
   /** The page's structured argument. */
   asked: Json = {};
-  voice: Voice | undefined;
+  voice: VoiceAnswer | undefined;
   readonly images = new AnswerImages(this, {
     aPick: 9,
     inAll: Infinity,
@@ -208,6 +202,18 @@ export class ReexaminePractice extends QuestionSession<
   protected override answerGiven(given: { question: ReexamineQuestion; isSettled: boolean }): void {
     super.answerGiven(given);
     this.serviceDraft.changed();
+  }
+
+  /** Another student is shown nothing of this work; its draft waits for its owner. */
+  override activate(): void {
+    super.activate();
+    if (!this.user.userOpenid || this.isOwner() || this.submitting) return;
+    this.beginAt([], '', 0, 0);
+    Object.assign(this.state, { loadError: this.texts.accountChanged, loadWay: 'none' });
+  }
+
+  override moveTo(index: number): void {
+    if (!this.voice?.isTalking) super.moveTo(index);
   }
 
   override rest(): void {

@@ -29,7 +29,7 @@ it('sorts the questions into their sections, by their places in the whole list',
   const card = render(PracticeAnswerCard, { props: { visible: true, questions, groups } });
   expect(screen.getAllByRole('heading').map((heading) => heading.textContent)).toEqual(['答题卡', '逻辑']);
   for (const cell of cells()) await fireEvent.click(cell);
-  expect(card.emitted('select')).toEqual([[2], [0], [1]]);
+  expect(card.emitted('select')).toEqual([2, 0, 1].map((index) => [index, undefined]));
 });
 
 it('stays, and takes no tap, while the answers are being handed in', () => {

@@ -27,7 +27,7 @@ export class LeavingDraft implements Drafts {
     try {
       await this.send();
     } catch {
-      session.toast('答题进度未能保存');
+      if (session.isOwner()) session.toast('草稿保存失败，请检查网络');
     }
   }
 }

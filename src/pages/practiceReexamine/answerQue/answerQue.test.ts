@@ -1,7 +1,8 @@
+import { readUser } from '@/api/user';
 import { storage } from '@/platform/storage';
-import { push } from '@/shell';
+import { back, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
-import { openApp, type App, type AppOptions } from '@tests/openApp';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { expect, it } from 'vitest';
 import { errorEntries } from '../../../../server/exam/errorBook';
 import { practices } from '../../../../server/exam/studyData';
@@ -25,9 +26,7 @@ async function open(url: string, options: AppOptions = {}) {
     await app.pass(400);
   };
   await enter();
-  const mine = () => ({
-    userOpenid: (JSON.parse(storage.get('user') ?? '{}') as { userOpenid: string }).userOpenid,
-  });
+  const mine = () => ({ userOpenid: readUser().userOpenid });
   return {
     ...app,
     enter,
@@ -165,6 +164,20 @@ it('collects a question for good, and takes it out again', async () => {
   await app.enter();
   await press(app, '取消收藏');
   expect(app.screen.getByText('移除成功')).toBeTruthy();
+});
+
+it('shows another student nothing of the work, and keeps it for its owner', async () => {
+  const app = await open(basics);
+  await press(app, /^A/);
+  await push('/pages/practice/searchQue/searchQue');
+  const { token, user } = app.service.signIn(student);
+  storage.set('token', token);
+  storage.set('user', JSON.stringify(user));
+  await back();
+  await app.pass(5000);
+  expect(app.screen.getByText('登录账号已变化，请返回重新进入')).toBeTruthy();
+  expect(app.screen.queryByRole('group', { name: '选项' })).toBeNull();
+  expect(storage.keys().filter((key) => key.startsWith('qrv:practice'))).toHaveLength(1);
 });
 
 it.each([
