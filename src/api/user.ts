@@ -52,6 +52,8 @@ export function changeUser(userOpenid: string, change: Partial<UserRecord>): voi
 
 export const isSignedIn = (): boolean => !!login.value.get('token');
 
+export const isStudent = (): boolean => readUser().userType === 4;
+
 /** The service has ended the login, and nobody has signed in since: screens offer the way back in. */
 export const hasLoginEnded = (): boolean => !isSignedIn() && !!storage.get('lastLogin')?.hasEnded;
 

@@ -41,9 +41,10 @@ export async function removeFile(path: string): Promise<void> {
   if (path.startsWith(KEPT)) await (await disk()).write(path, undefined, 'relaxed');
 }
 
-export async function removeAllFiles(): Promise<void> {
+/** The paths of all files, kept or not. */
+export async function allFiles(): Promise<string[]> {
   const kept = await (await disk()).readAll();
-  await Promise.all([...temporary.keys(), ...kept.keys()].map(removeFile));
+  return [...temporary.keys(), ...kept.keys()];
 }
 
 /** The paths of the kept files that are pictures. */

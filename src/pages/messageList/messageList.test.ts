@@ -188,6 +188,7 @@ describe('a notice', () => {
     [{ type: 7, toPage: '/pages/webview/webview?url=https://example.com' }, {}, 'messageList'],
     [{ type: 7, toPage: 'pages/webview/webview?url=https://example.com' }, {}, 'messageList'],
     [{ type: 7, toPage: '/pages/appUpdate/appUpdate?obj={}' }, {}, 'messageList'],
+    [{ type: 7, toPage: '/pages/systemBg/jobsPay/jobsPay' }, staff, 'messageList'],
     [{ type: 7, toPage: myCorrect }, {}, 'messageList'],
     [{ type: 7, toPage: myCorrect }, staff, 'myCorrect'],
     [

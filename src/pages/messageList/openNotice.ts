@@ -1,5 +1,5 @@
 // Where a tap on a notice leads.
-import { isSignedIn, readUser } from '@/api/user';
+import { isSignedIn, isStudent, readUser } from '@/api/user';
 import { beginWay } from '@/components/beginWay';
 import { checkAdmitted, enterCourse, openCourseDetails } from '@/components/lessons/enrolment';
 import { toast } from '@/platform/dialogs';
@@ -7,23 +7,21 @@ import { push } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
 import { noticeType, staffNotices, type Notice } from './messageItems';
 
-/** They show, play or install what their arguments name. A notice's `toPage` was written by another user's phone. */
-const waysOutside = [
-  '/pages/webview/webview',
-  '/pages/teach/videoWebView/videoWebView',
-  '/pages/practiceReexamine/videoPlayBack/videoPlayBack',
-  '/pages/appUpdate/appUpdate',
+const transferRecord = '/pages/systemBg/jobTransferRecord/jobTransferRecord';
+
+/** A notice's `toPage` was written by another user's phone: only these pages open, and none is given arguments. */
+const studentPages = ['/pages/essayCorrect/lookJobs/lookJobs'];
+const staffPages = [
+  ...studentPages,
+  '/pages/systemBg/myCorrect/myCorrect',
+  '/pages/systemBg/checkCorrect/checkCorrect',
+  transferRecord,
 ];
 
-const isStudent = () => readUser().userType === 4;
-
-/** The shell refuses what is no page of the app. */
-function mayOpen({ toPage, msgTitle }: Notice): boolean {
-  const [route = ''] = toPage.split('?');
-  if (!route.startsWith('/pages/') || waysOutside.includes(route)) return false;
-  if (route.startsWith('/pages/systemBg/') && isStudent()) return false;
+async function openEssayPage({ toPage, msgTitle }: Notice): Promise<void> {
+  const route = (isStudent() ? studentPages : staffPages).find((page) => page === toPage.split('?')[0]);
   const key = staffNotices.get(msgTitle)?.key;
-  return !key || readUser().appAuth.includes(key);
+  if (route && (!key || readUser().appAuth.includes(key))) await push(route);
 }
 
 async function enterLive({ createTime, pageParam: { courseId, stuCode, ifFree } }: Notice): Promise<unknown> {
@@ -43,9 +41,9 @@ async function follow(notice: Notice): Promise<unknown> {
     case noticeType.live:
       return enterLive(notice);
     case noticeType.essay:
-      return mayOpen(notice) && push(notice.toPage);
+      return openEssayPage(notice);
     case noticeType.transfer:
-      return !isStudent() && push('/pages/systemBg/jobTransferRecord/jobTransferRecord');
+      return !isStudent() && push(transferRecord);
     case noticeType.contract:
       return isSignedIn() ? push('/pages/contract/myContract/myContract') : toast('请先登录');
     default:

@@ -1,5 +1,5 @@
 // Where the tiles and rows of the "my" tab lead, and for whom.
-import { isSignedIn, readUser } from '@/api/user';
+import { isSignedIn, isStudent } from '@/api/user';
 import { toast } from '@/platform/dialogs';
 import { settings } from '@/settings';
 import { push } from '@/shell';
@@ -23,8 +23,6 @@ interface Entry {
   /** Without it, for whoever is signed in. */
   for?: 'everybody' | 'staff';
 }
-
-const STUDENT = 4;
 
 export const myCourses = '/pages/teach/myCourse/myCourse';
 
@@ -51,6 +49,6 @@ export const rows: Entry[] = [
 
 export function openEntry(entry: Entry): Promise<unknown> {
   if (entry.for !== 'everybody' && !isSignedIn()) return toast('请先登陆');
-  if (entry.for === 'staff' && readUser().userType === STUDENT) return toast('您没有权限登录');
+  if (entry.for === 'staff' && isStudent()) return toast('您没有权限登录');
   return push(entry.url);
 }

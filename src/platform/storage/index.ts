@@ -14,7 +14,6 @@ export interface Store {
   /** As `set`; resolves once the value is on the disk, rejects when it could not be written. */
   save<K extends StorageKey>(key: K, value: StoredValues[K]): Promise<void>;
   remove(key: string): void;
-  clear(): void;
   keys(): string[];
   /** Resolves when every running write has ended. */
   settled(): Promise<void>;
@@ -40,7 +39,6 @@ export const storage: Store = {
   set: (key, value, lifetime) => current().set(key, value, lifetime),
   save: (key, value) => current().save(key, value),
   remove: (key) => current().remove(key),
-  clear: () => current().clear(),
   keys: () => current().keys(),
   settled: () => current().settled(),
   onChange: (listener) => current().onChange(listener),

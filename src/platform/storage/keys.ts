@@ -30,7 +30,7 @@ export interface StoredValues {
   courseMulu: unknown;
   /** When the classroom's open study period began, in ms. */
   coursePlayStartTime: number;
-  /** Unfinished work. A list that begins with its owner makes a key outlast other accounts (login/earlierAccounts.ts). */
+  /** Unfinished work. A list that begins with its owner makes a key outlast other accounts (accountsOnPhone.ts). */
   [practiceDraft: `qrv:practice:v1:${string}`]: PlainObject;
   [reexamineDraft: `qrv:practice:reexamine:${string}`]: PlainObject;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;

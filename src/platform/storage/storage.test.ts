@@ -124,7 +124,7 @@ describe('two windows', () => {
     expect(other.get('token')).toBe('new');
 
     stop();
-    one.clear();
+    one.remove('token');
     await vi.waitFor(() => expect(other.keys()).toEqual([]));
     expect(changed).toHaveBeenCalledOnce();
   });

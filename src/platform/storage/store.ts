@@ -103,7 +103,6 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
     set: (key, value) => changeAndLog(key, JSON.stringify(value)),
     save: async (key, value) => change(key, JSON.stringify(value), 'strict'),
     remove: (key) => changeAndLog(key, undefined),
-    clear: () => [...texts.keys()].forEach((key) => changeAndLog(key, undefined)),
     keys: () => [...texts.keys()],
     settled,
     onChange(listener) {

@@ -1,11 +1,10 @@
-// The two ways out of an account. A sign-out leaves unfinished work on the phone; a deletion leaves nothing.
+// The two ways out of an account. A sign-out leaves its unfinished work on the phone; a deletion leaves nothing of it.
 import { forgetLogin, isSignedIn, readUser } from '@/api/user';
+import { forgetDeletedAccount } from '@/components/account/accountsOnPhone';
 import { openLogin, tellFailure } from '@/components/checkLogin';
 import { NoReadMsg } from '@/components/unread';
 import { toast } from '@/platform/dialogs';
-import { removeAllFiles } from '@/platform/files';
 import { clearNotifications } from '@/platform/push';
-import { storage } from '@/platform/storage';
 import { relaunch } from '@/shell';
 import { deleteUser, endLogin } from '../myApi';
 
@@ -29,14 +28,14 @@ export async function signOut(): Promise<void> {
 }
 
 export async function deleteAccount(): Promise<void> {
+  const user = readUser();
   try {
-    await deleteUser(readUser());
+    await deleteUser(user);
   } catch (failure) {
     return tellFailure(failure, '注销失败', 'error');
   }
   forgetLogin();
-  storage.clear();
-  await removeAllFiles().catch((failure: unknown) => console.error('Files were left on the phone.', failure));
+  await forgetDeletedAccount(user.userOpenid);
   void toast('注销成功', { icon: 'success' });
   await startAsGuest();
 }

@@ -7,6 +7,7 @@ import { describe, expect, it } from 'vitest';
 import { hasLoginEnded, isSignedIn, readUser } from '@/api/user';
 import { addFile, keepFile, readFile } from '@/platform/files';
 import { storage } from '@/platform/storage';
+import { examDraftKey } from '@/questions/papers/examPaper';
 import { push, switchTab, tabDot } from '@/shell';
 
 const at = '/pages/my/systemSet/systemSet';
@@ -66,12 +67,17 @@ describe('signing out', () => {
 });
 
 describe('deleting the account', () => {
-  it('leaves no key and no file on the phone', async () => {
+  it('leaves nothing on the phone but the unfinished work of another student', async () => {
     const app = await openSettings();
     const recording = await keepFile(addFile(new File(['ID3'], 'answer.mp3', { type: 'audio/mpeg' })));
+    const photo = await keepFile(addFile(new File(['JFIF'], 'essay.jpg', { type: 'image/jpeg' })));
+    const others = examDraftKey('qrv1000011', 7);
+    storage.set(others, { photos: [photo] });
+    storage.set(examDraftKey('qrv100001', 7), { recording });
     await tapAll(app, '注销账号', '确定');
     await expect.poll(() => app.shell.stack.value.at(-1)?.route).toBe('pages/login/login');
-    expect(storage.keys()).toEqual([]);
+    expect(storage.keys()).toEqual([others]);
+    await expect(readFile(photo)).resolves.toBeDefined();
     await expect(readFile(recording)).rejects.toThrow('no such file');
     expect(app.service.store.of(accounts).get(1)).toBeUndefined();
   });

@@ -1,0 +1,51 @@
+// Two students, one phone: what a sign-in or a deletion leaves of the others. A key's form says whose it is:
+//
+//   qrv:<kind>:<["owner", …], encoded or not>   unfinished work: stays whoever signs in, with the photos that it names
+//   qrv:<kind>:<owner>                          an account's preference: goes when another account signs in
+//   any other                                   belongs to whoever was signed in last, and goes the same way
+import { isRecord } from '@/api/read';
+import { allFiles, keptPhotos, removeFile } from '@/platform/files';
+import { storage, type StorageKey } from '@/platform/storage';
+
+const ofThePhone = ['clientid'];
+
+const isWork = (key: string): key is StorageKey => /^qrv:.*:(\["|%5B%22)/.test(key);
+function isWorkOf(key: string, userOpenid: string): boolean {
+  const opening = `[${JSON.stringify(userOpenid)}`;
+  return [opening, encodeURIComponent(opening)].some((owner) => key.includes(`:${owner}`));
+}
+const isPreferenceOf = (key: string, userOpenid: string) =>
+  key.startsWith('qrv:') && key.endsWith(`:${userOpenid}`);
+
+/** The keys go at once; the promise ends when the photos are gone too. */
+export async function forgetEarlierAccounts(userOpenid: string): Promise<void> {
+  for (const key of storage.keys()) {
+    if (!ofThePhone.includes(key) && !isWork(key) && !isPreferenceOf(key, userOpenid)) storage.remove(key);
+  }
+  await removeUnnamed(keptPhotos);
+}
+
+/** Leaves nothing but the unfinished work of other accounts. */
+export async function forgetDeletedAccount(userOpenid: string): Promise<void> {
+  for (const key of storage.keys()) {
+    if (!isWork(key) || isWorkOf(key, userOpenid)) storage.remove(key);
+  }
+  await removeUnnamed(allFiles);
+}
+
+/** Work of any kind names a file by its path, at whatever depth, also inside JSON text. */
+async function removeUnnamed(listFiles: () => Promise<string[]>): Promise<void> {
+  try {
+    const files = await listFiles();
+    const work = storage.keys().filter(isWork);
+    const texts = work.flatMap((key) => textsIn(storage.get(key)));
+    await Promise.all(files.filter((path) => !texts.some((text) => text.includes(path))).map(removeFile));
+  } catch (error) {
+    console.info('Files of an earlier account were left on the phone.', error);
+  }
+}
+
+function textsIn(value: unknown): string[] {
+  if (typeof value === 'string') return [value];
+  return Array.isArray(value) || isRecord(value) ? Object.values(value).flatMap(textsIn) : [];
+}
