@@ -77,6 +77,7 @@ export async function openPhone({
   const folder = profile ?? (await newFolder());
   const context = await chromium.launchPersistentContext(folder, {
     executablePath: process.env.CHROMIUM,
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
     viewport: screen,
     hasTouch: true,
     isMobile: true,

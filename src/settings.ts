@@ -32,6 +32,12 @@ export const settings = {
   interviewMiniProgramId: environment.VITE_INTERVIEW_MINI_PROGRAM_ID ?? 'gh_interview',
   /** Shown when a mini program can't be opened. */
   miniProgramPicture: environment.VITE_MINI_PROGRAM_PICTURE ?? '/static/images/mini_program.png',
+  /** The service that turns speech and pictures into text; empty: the local service, which asks for this account. */
+  recognitionOrigin: environment.VITE_RECOGNITION_ORIGIN ?? '',
+  recognitionAccount: {
+    key: environment.VITE_RECOGNITION_KEY ?? 'local',
+    secret: environment.VITE_RECOGNITION_SECRET ?? 'local',
+  },
   /** The banner above a mock exam's ranking. */
   examRankPicture: environment.VITE_EXAM_RANK_PICTURE ?? '/static/images/exam_rank.svg',
   /** Stands in the home tab's advertising space until the service names another. */

@@ -1,5 +1,6 @@
 // How the banks of the interview round and the certificates are written down: exam point after exam point, each with its
 // questions. Chapters and sections stand in the tree in the order in which they are first named.
+import { sampleFilm } from '@/platform/player/film';
 import type { Asked } from '@/questions/reexamine/question';
 import type { ExamPoint, Options, SampleQuestion } from './question';
 
@@ -61,9 +62,11 @@ function asked(...[question, options, rightAnswer, analysis]: Choice): Asked {
   return { question, selectA, selectB, selectC, selectD, selectE, rightAnswer, analysis };
 }
 
+const explainedOnFilm = ['不定项选择题', '计算分析题', '综合题'];
+
 const inParts = (type: string, question: string, subproblem: Asked[]): Written => ({
   ...written(type, question, '', '', ''),
-  particulars: { subproblem },
+  particulars: { subproblem, ...(explainedOnFilm.includes(type) && { videoParse: sampleFilm }) },
 });
 
 export const caseChoice = (question: string, ...parts: Choice[]) =>

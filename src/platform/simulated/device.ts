@@ -26,6 +26,8 @@ export interface DeviceProfile {
   scannedText: string;
   /** What the camera sees: the room, or one of the sample sheets. */
   camera: 'real' | 'questions' | 'blank' | 'unreadable' | 'slow' | 'failing';
+  /** "sample" hears silence, and needs no real one. */
+  microphone: 'real' | 'sample' | 'failing';
   /** Choosing pictures: from the computer's files and camera, or answered at once. */
   pictures: 'choosing' | 'sample' | 'cancelled' | 'failing';
   payment: 'paid' | 'refused' | 'silent';
@@ -81,6 +83,7 @@ const newDevice: DeviceState = {
     scanner: 'camera',
     scannedText: '',
     camera: 'real',
+    microphone: 'real',
     pictures: 'choosing',
     payment: 'paid',
     video: 'opening',

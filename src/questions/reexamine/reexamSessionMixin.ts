@@ -5,15 +5,22 @@ import { reactive } from 'vue';
 import { sessionPageMixin } from '../session/sessionPageMixin';
 import { newReviewState, newSessionState } from '../session/sessionState';
 import type { PracticeKind, ReviewKind } from './kinds';
+import { recognizeReexamineVoice } from './recognizeReexamineVoice';
 import { changeReexamineCollected } from './reexamineApi';
 import { ReexaminePractice } from './reexaminePractice';
 import { ReexamineReview } from './reexamineReview';
+import { VoiceAnswer } from './voiceAnswer';
 
 const phone = { toast, ask: modal, leave, collect: changeReexamineCollected };
+
+function ReexamVoiceMixin(practice: ReexaminePractice): void {
+  practice.voice = new VoiceAnswer(practice, recognizeReexamineVoice);
+}
 
 export function ReexamSessionMixin(kind: PracticeKind): ReexaminePractice {
   const practice = new ReexaminePractice(reactive(newSessionState()), phone, kind);
   sessionPageMixin(practice);
+  ReexamVoiceMixin(practice);
   return practice;
 }
 

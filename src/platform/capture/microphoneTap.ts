@@ -1,0 +1,17 @@
+// Runs on the browser's audio thread, and hands on what the microphone hears.
+
+// The types of a page know nothing of that thread.
+declare const AudioWorkletProcessor: new () => { port: MessagePort };
+declare function registerProcessor(name: string, processor: unknown): void;
+
+registerProcessor(
+  'microphone-tap',
+  class extends AudioWorkletProcessor {
+    process([channels]: Float32Array[][]): boolean {
+      if (channels?.[0]) this.port.postMessage(channels[0]);
+      return true;
+    }
+  },
+);
+
+export {};
