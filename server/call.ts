@@ -143,8 +143,8 @@ export class Call {
   }
 
   /** The record that the call names by its id, when it is the caller's. Staff may name any. */
-  owned<T extends Stored & { userOpenid: string }>(which: Kind<T>): T {
-    const found = this.records(which).get(this.number('id')) ?? refuse('记录不存在', 404);
+  owned<T extends Stored & { userOpenid: string }>(which: Kind<T>, name = 'id'): T {
+    const found = this.records(which).get(this.number(name)) ?? refuse('记录不存在', 404);
     if (found.userOpenid !== this.account.userOpenid) this.staff();
     return found;
   }

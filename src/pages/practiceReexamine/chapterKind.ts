@@ -10,7 +10,7 @@ import {
   type Work,
 } from '@/questions/reexamine/handedIn';
 import type { PracticeKind } from '@/questions/reexamine/kinds';
-import { interviewMarking } from '@/questions/reexamine/marking';
+import { certificateMarking, interviewMarking } from '@/questions/reexamine/marking';
 import {
   addBatchErrorQue,
   drawChapter,
@@ -52,4 +52,18 @@ export const interviewChapter: PracticeKind = {
   ],
   tell,
   secondaryAction: 'continue',
+};
+
+/** Answers earn shares, and an exam point counts under its chapter. */
+export const certificateChapter: PracticeKind = {
+  ...interviewChapter,
+  marking: certificateMarking,
+  draw: async (opened) => ({ questions: await drawChapter('pageAppKz', opened) }),
+  follow: (work) => [
+    addBatchErrorQue(errorEntries(work), work.user.userOpenid),
+    updateQueRates(
+      statistics(work, ({ chapter }) => chapter),
+      work.user.userOpenid,
+    ),
+  ],
 };

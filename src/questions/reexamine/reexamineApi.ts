@@ -22,6 +22,16 @@ export async function drawChapter(
   return createReexaminePractice(record(page).records ?? []);
 }
 
+/** Unanswered; undefined when it is gone. `type` tells what it is wanted for: "error", "collect" or "look". */
+export async function getQueById(
+  asked: { queId: unknown; queType: unknown; type: unknown },
+  owner: string,
+): Promise<ReexamineQuestion | undefined> {
+  const path = '/api/exam/queSelectReexamination/getQueById';
+  const question = await exam.get(path, { ...asked, userOpenid: owner }, { owner });
+  return createReexaminePractice(question ? [question] : [])[0];
+}
+
 export const saveBrushQueData = (body: object, owner: string) =>
   reexamineWrite('/api/exam/userFuShiChapRecord/saveBrushQueData', body, owner);
 

@@ -1,0 +1,48 @@
+// Stored practices of the interview round and the certificates: their list, their totals, and questions looked at again.
+import { sum } from '@/questions/reexamine/marking';
+import { calls, type Call } from '../call';
+import { reexamineBanks, reexamineQuestion, sentQuestions } from './reexamineBanks';
+import { answeredIn, reexamineRecord } from './reexaminePractice';
+import { practices, studyRecords } from './studyData';
+
+/** Of one category and one kind, the newest first. */
+function askedPractices(call: Call) {
+  const subjects = reexamineBanks
+    .filter(({ classify }) => classify === call.text('classify'))
+    .map(({ name }) => name);
+  return studyRecords(call)
+    .practices.where({ userOpenid: call.owner() })
+    .filter(({ bank, type = 0 }) => subjects.includes(bank) && type === call.number('type'));
+}
+
+function listed(call: Call) {
+  const page = call.page(askedPractices(call));
+  const records = page.records.map((practice) => ({
+    ...reexamineRecord(call, practice),
+    userAns: undefined,
+  }));
+  return { ...page, records };
+}
+
+/** A practice of written answers alone has no rate, and does not lower the average. */
+function totals(call: Call) {
+  const records = askedPractices(call).map((practice) => reexamineRecord(call, practice));
+  const rates = records
+    .filter(({ answerResult }) => answerResult.sectionList.length > 0)
+    .map(({ queRate }) => queRate);
+  return {
+    allQueNum: sum(records.map(({ queNum }) => queNum)),
+    avgQueRate: rates.length > 0 ? Number((sum(rates) / rates.length).toFixed(3)) : null,
+  };
+}
+
+export default calls({
+  'GET /api/exam/userDoqueFuShiRecord/pageItems/:page/:size': listed,
+  'GET /api/exam/userDoqueFuShiRecord/jsUserQueRateAndNum': totals,
+
+  'GET /api/exam/queSelectReexamination/getQueListByDoQueId': (call) =>
+    sentQuestions(call, answeredIn(call, call.owned(practices, 'doQueId'))),
+
+  'GET /api/exam/queSelectReexamination/getQueById': (call) =>
+    sentQuestions(call, [reexamineQuestion(call.sent.queId)])[0],
+});
