@@ -1,6 +1,7 @@
-// What a mock exam that is handed in becomes: a record with every answer, its verdicts and the place that it earned.
+// What a paper that is handed in becomes: a record with every answer and its verdict.
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
-import { othersIn, type Paper, type PaperQuestion } from '../samples/papers';
+import type { Paper, PaperQuestion } from '../samples/papers';
+import type { TruePaper } from '../samples/truePapers';
 import { durationText, timeText } from '../time';
 import type { PaperAnswer, PaperRecord } from './paperRecords';
 
@@ -33,23 +34,8 @@ const markup = (image: string) =>
 
 export const sum = (numbers: number[]) => numbers.reduce((total, one) => total + one, 0);
 
-/** The place among all who have sat the paper, by the whole score once the written answers are marked. */
-export function rankOf(paper: Paper, selectScore: number, paperScore: number, isMarked: boolean) {
-  const others = othersIn(paper);
-  const better = others.filter((other) =>
-    isMarked ? other.paperScore > paperScore : other.selectScore > selectScore,
-  );
-  return { examRank: better.length + 1, examUserNums: others.length + 1 };
-}
-
-export function recordOf({
-  student,
-  paper,
-  given,
-  elapsedSeconds,
-  at,
-  written,
-}: HandIn): Omit<PaperRecord, 'id'> {
+/** All of a record that follows from its answers. */
+function marked({ student, given, elapsedSeconds, at, written }: Omit<HandIn, 'paper'>) {
   const objective = given.filter(({ question }) => !isSubjective(question));
   const subjective = given.filter(({ question }) => isSubjective(question));
   const hasPhotos = subjective.some(({ images }) => images.length > 0);
@@ -69,21 +55,14 @@ export function recordOf({
     answerTime: one.seconds,
     tchEvaluate: written?.[subjective.indexOf(one)]?.remark,
   }));
-  const selectScore = sum(objective.map(scoreOf));
-  const paperScore = sum(given.map(scoreOf));
   const rightNum = objective.filter(isRight).length;
 
   return {
     userOpenid: student.userOpenid,
     userNickName: student.nickName,
-    paperId: paper.id,
-    paperName: paper.name,
-    examType: 3,
-    examTag: paper.examTag,
     isCorrect: isMarked ? 1 : 0,
     overallIsUp: hasPhotos ? 1 : 0,
-    paperScore,
-    ...rankOf(paper, selectScore, paperScore, isMarked),
+    paperScore: sum(given.map(scoreOf)),
     userAns,
     answerResult: {
       allQueNum: given.length,
@@ -96,5 +75,33 @@ export function recordOf({
       elapsedSeconds,
     },
     createTime: timeText(at),
+  };
+}
+
+export function recordOf({ paper, ...handIn }: HandIn): Omit<PaperRecord, 'id'> {
+  return {
+    ...marked(handIn),
+    paperId: paper.id,
+    paperName: paper.name,
+    examType: 3,
+    examTag: paper.examTag,
+  };
+}
+
+/** A past paper can be answered any number of times, so it has no ranks. */
+export function trueRecordOf(
+  student: HandIn['student'],
+  { name, subject }: TruePaper,
+  given: Given[],
+  at: Date,
+): Omit<PaperRecord, 'id'> {
+  return {
+    ...marked({ student, given, at, elapsedSeconds: sum(given.map(({ seconds }) => seconds)) }),
+    paperId: 0,
+    paperName: name,
+    examType: 1,
+    examTag: 2,
+    subject,
+    selData: given.filter(({ question }) => !isSubjective(question)).map((one) => Number(isRight(one))),
   };
 }

@@ -3,10 +3,12 @@ import { isSubjective } from '@/questions/bank/question';
 import { accounts } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { grouped } from '../grouped';
-import { candidateOf, othersIn, paperOf } from '../samples/papers';
+import { candidateOf, paperOf } from '../samples/papers';
+import { truePaperNamed } from '../samples/truePapers';
 import { isCollected } from './collection';
-import { rankOf, sum } from './mockMarking';
+import { sum } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
+import { comparedBy, rankOf, standings } from './paperRanks';
 import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
 import { withStatistics } from './questionStatistics';
 
@@ -25,11 +27,7 @@ function whole({ certificate, ...sat }: PaperRecord) {
 
 const pointsOf = (those: { score: number }[]) => sum(those.map(({ score }) => score));
 
-/** A past paper's question counts what it does in the examination. */
-const pastPaperPoints = ({ userAns }: PaperRecord) =>
-  sum(userAns.map(({ subject }) => (subject === '数学' ? 3 : 2)));
-
-function report(sat: PaperRecord, now: Date) {
+function report(call: Call, sat: PaperRecord) {
   const paper = paperOf(sat.paperId);
   const rows = sat.userAns.map((answer, queNo) => ({ ...answer, queNo }));
   const written = rows.filter(isSubjective);
@@ -40,15 +38,16 @@ function report(sat: PaperRecord, now: Date) {
   const isMarked = sat.isCorrect === 1;
   return {
     ...withoutAnswers(sat),
+    ...rankOf(call, sat),
     userGetScore: sat.paperScore,
-    totalScore: paper?.totalScore ?? pastPaperPoints(sat),
+    totalScore: (paper ?? truePaperNamed(sat.paperName))?.totalScore,
     selectScore,
     overallScore: isMarked && written.length > 0 ? pointsOf(written) : null,
     zgtScore: pointsOf(written),
-    selectRank: paper ? rankOf(paper, selectScore, sat.paperScore, false).examRank : 0,
+    selectRank: rankOf(call, sat, 'selectScore').examRank,
     // Here it tells whether the rank counts the written answers, not whether some were handed in.
     overallIsUp: Number(isMarked),
-    ansPdf: paper ? described(paper, now).ansPdf : '',
+    ansPdf: paper ? described(paper, call.now).ansPdf : '',
     mathList: objective.filter(({ subject }) => subject === '数学'),
     logicList: objective.filter(({ subject }) => subject !== '数学'),
     writeList: written,
@@ -58,15 +57,15 @@ function report(sat: PaperRecord, now: Date) {
 /** The national line of the accountants, as a part of the full score. */
 const passShare = 0.51;
 
-/** Until the student's written answers are marked, everybody is compared without theirs. */
 function distribution(call: Call) {
   const sat = named(call, 'testId');
   const paper = sat && paperOf(sat.paperId);
   if (!paper) return undefined;
-  const isMarked = sat.isCorrect === 1;
-  const others = othersIn(paper).map((other) => (isMarked ? other.paperScore : other.selectScore));
-  const scores = [sat.paperScore, ...others].sort((one, other) => one - other);
-  const counted = paper.questions.filter((question) => isMarked || !isSubjective(question));
+  const by = comparedBy(sat);
+  const scores = standings(call, paper, by)
+    .map((one) => one[by])
+    .reverse();
+  const counted = paper.questions.filter((question) => by === 'paperScore' || !isSubjective(question));
   return {
     scatterList: grouped(scores, String).map(([score, those]) => [Number(score), those.length]),
     userScore: sat.paperScore,
@@ -75,19 +74,18 @@ function distribution(call: Call) {
   };
 }
 
-function ranking(call: Call) {
-  const paper = startedPaper(call);
-  const students = call
-    .records(paperRecords)
-    .where({ paperId: paper.id })
-    .map(({ userOpenid, userNickName, paperScore }) => {
-      const { nickName = userNickName, avatar = '' } = call.records(accounts).find({ userOpenid }) ?? {};
-      return { userNickName: nickName, avatar, paperScore };
-    });
-  const others = othersIn(paper).map(({ paperScore }, index) => ({ ...candidateOf(index), paperScore }));
-  // Among equal scores the students come first: that is the place which their report names.
-  return [...students, ...others].sort((one, other) => other.paperScore - one.paperScore).slice(0, 50);
+function faceOf(call: Call, { userOpenid, userNickName }: PaperRecord) {
+  const { nickName = userNickName, avatar = '' } = call.records(accounts).find({ userOpenid }) ?? {};
+  return { userNickName: nickName, avatar };
 }
+
+const ranking = (call: Call) =>
+  standings(call, startedPaper(call), 'paperScore')
+    .slice(0, 50)
+    .map((one) => ({
+      ...('sat' in one ? faceOf(call, one.sat) : candidateOf(one.sample)),
+      paperScore: one.paperScore,
+    }));
 
 /** With their solutions, so only for who has sat the paper. */
 function reviewedQuestions(call: Call) {
@@ -103,11 +101,11 @@ function reviewedQuestions(call: Call) {
 export default calls({
   'GET /api/exam/userTest/getById/:id': (call) => {
     const sat = named(call);
-    return sat && whole(sat);
+    return sat && { ...whole(sat), ...rankOf(call, sat) };
   },
   'GET /api/exam/userTest/getUserTestDetailById/:id': (call) => {
     const sat = named(call);
-    return sat && report(sat, call.now);
+    return sat && report(call, sat);
   },
   'GET /api/exam/userTest/getPaperUserData': distribution,
   'GET /api/exam/userTest/list50UpDataByPaperId': ranking,

@@ -3,12 +3,13 @@
 import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { logicBank } from '../exam/banks';
-import { recordOf, type Given } from '../exam/mockMarking';
+import { recordOf, trueRecordOf, type Given } from '../exam/mockMarking';
 import type { PaperRecord } from '../exam/paperRecords';
-import { atTime, durationText, timeText } from '../time';
+import { atTime } from '../time';
 import { satCertificatePaper } from './certificatePaper';
 import { chance } from './chance';
 import { papersAround, type Paper, type PaperQuestion } from './papers';
+import { truePapers, type TruePaper } from './truePapers';
 
 const student = { userOpenid: 'qrv100001', nickName: '林知夏' };
 
@@ -65,41 +66,13 @@ function satMock(paper: Paper, turn: number) {
   });
 }
 
-function satPastPaper(now: Date): Omit<PaperRecord, 'id'> {
-  const at = atTime(DateAddDay(now, -86), 11, 30);
-  const userAns = logicBank.questions.slice(0, 30).map(({ id, queType, subject, rightAnswer }, index) => {
-    const isRight = ![2, 5, 9].includes(index % 10);
-    const userAnswer = isRight ? rightAnswer : rightAnswer === 'C' ? 'D' : 'C';
-    const key = `exam_que_select_logic:${id}`;
-    return { key, queId: id, queType, subject, userAnswer, score: isRight ? 2 : 0, answerTime: 116 };
+function satPastPaper(paper: TruePaper, now: Date) {
+  const given = paper.questions.map((question, index): Given => {
+    const wrong = question.rightAnswer === 'C' ? 'D' : 'C';
+    const letter = [2, 5, 9].includes(index % 10) ? wrong : question.rightAnswer;
+    return { question, letter, images: [], seconds: 116 };
   });
-  return {
-    userOpenid: student.userOpenid,
-    userNickName: student.nickName,
-    paperId: 0,
-    paperName: '管综逻辑真题自测',
-    examType: 1,
-    examTag: 2,
-    isCorrect: 1,
-    overallIsUp: 0,
-    paperScore: 42,
-    examRank: 0,
-    examUserNums: 0,
-    subject: 'gzLogicActual',
-    userAns,
-    selData: userAns.map(({ score }) => Math.sign(score)),
-    answerResult: {
-      allQueNum: 30,
-      objectiveNum: 30,
-      subjectiveNum: 0,
-      answeredNum: 30,
-      rightNum: 21,
-      rightRate: 0.7,
-      useTime: durationText(58 * 60),
-      elapsedSeconds: 58 * 60,
-    },
-    createTime: timeText(at),
-  };
+  return trueRecordOf(student, paper, given, atTime(DateAddDay(now, -86), 11, 30));
 }
 
 export function sampleExams(now: Date): PaperRecord[] {
@@ -107,7 +80,10 @@ export function sampleExams(now: Date): PaperRecord[] {
     .filter(({ ends, category }) => category === '模考' && ends <= now)
     .filter((_, index) => index % 2 === 0)
     .reverse();
-  return [satPastPaper(now), ...mocks.map(satMock), satCertificatePaper(student, now)].map((sat, index) => ({
+  const past = truePapers
+    .filter(({ name }) => name === '2022年管综逻辑真题')
+    .map((paper) => satPastPaper(paper, now));
+  return [...past, ...mocks.map(satMock), satCertificatePaper(student, now)].map((sat, index) => ({
     ...sat,
     id: index + 1,
   }));

@@ -43,14 +43,14 @@ interface Form extends Pick<Paper, 'totalTime' | 'submitFormat' | 'category' | '
   choose: (paperId: number) => PaperQuestion[];
 }
 
-const asked = (questions: Question[], table: string, score: number) =>
+export const asked = (questions: Question[], table: string, score: number) =>
   questions.map((question) => ({ ...question, key: `${table}:${question.id}`, score }));
 
 /** Always the same ones for a paper. */
-const some = (pool: Question[], count: number, paperId: number) =>
+export const some = (pool: Question[], count: number, paperId: number) =>
   pool.toSorted((one, other) => chance(one.id, paperId) - chance(other.id, paperId)).slice(0, count);
 
-const asksForConditions = ({ selectA }: Question) => selectA === sufficiency[0];
+export const asksForConditions = ({ selectA }: Question) => selectA === sufficiency[0];
 
 /** First what is to be solved, then which conditions suffice. */
 const math = (solve: number, conditions: number, paperId: number) => {

@@ -19,7 +19,7 @@ it('leads each kind of record to its report', async () => {
   for (const [name, page] of [
     ['中级会计实务基础摸底卷', 'paperReportKz id=8'],
     ['管综全真模考第09场', 'paperDetail id=7'],
-    ['管综逻辑真题自测', 'paperDetail id=1'],
+    ['2022年管综逻辑真题', 'paperDetail id=1'],
   ] as const) {
     await app.tap(new RegExp(name));
     expect(outcome(app)).toContain(page);

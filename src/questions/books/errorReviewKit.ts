@@ -79,8 +79,10 @@ function tally(questions: BankQuestion[]) {
   return { allQueNum: questions.length, rightNum, rightRate: rightNum / (questions.length || 1) };
 }
 
-export function errorReviewReport(questions: BankQuestion[]): PracticeReportData {
-  const seconds = Math.floor(questions.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000);
+export function errorReviewReport(
+  questions: BankQuestion[],
+  seconds = Math.floor(questions.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000),
+): PracticeReportData {
   return {
     ...tally(questions),
     useTime: `${Math.floor(seconds / 60)}分${String(seconds % 60).padStart(2, '0')}秒`,

@@ -1,0 +1,70 @@
+// The calls of a past paper that is being answered: its pages, its record, and what follows the record.
+import { isNewId } from '@/api/service';
+import { networkType } from '@/platform/device';
+import { PlatformFailure } from '@/platform/failure';
+import { addErrorEntries, bookRequest, lacksLogin, recordBookBankAnswer } from '@/questions/books/bookApi';
+import { TRUE_PAGE_SIZE, type TrueQuestionOptions } from '@/questions/papers/truePaper';
+import { trueBanks, trueSubject } from '@/questions/papers/trueSubjects';
+import { formatTime2 } from '@/utils/dateUtils';
+import type { Student, TrueSubmission } from './trueSubmission';
+
+export function trueQuestionPage(
+  { timuType, subject }: TrueQuestionOptions,
+  page: number,
+  userOpenid: string,
+): Promise<unknown> {
+  const path = `${trueBanks[trueSubject(subject)].path}/getByTimuTypePage/${page}/${TRUE_PAGE_SIZE}`;
+  return bookRequest('get', path, { timuType, userOpenid }, userOpenid);
+}
+
+export const uncertainText = '提交结果未确认，请先到考试记录核实，避免重复交卷';
+
+class NotStored extends Error {}
+
+/** After any other failure the record may be there, and sending it again could make it two. */
+export const storedNothing = (failure: unknown): boolean =>
+  failure instanceof NotStored || lacksLogin(failure);
+
+const isOffline = async (): Promise<boolean> => (await networkType().catch(() => 'unknown')) === 'none';
+
+export async function recordTrueQuestion({ record }: TrueSubmission, ownerId: string): Promise<void> {
+  const wasOffline = await isOffline();
+  const id = await bookRequest('post', '/api/exam/userTest/record', record, ownerId).catch(
+    async (failure: unknown) => {
+      // Without a network from start to end it has not left the phone, and locking the paper would lose it.
+      if (failure instanceof PlatformFailure && wasOffline && (await isOffline())) {
+        throw new NotStored('网络未连接，答案还在，请联网后再交卷');
+      }
+      throw lacksLogin(failure) ? failure : new Error(uncertainText, { cause: failure });
+    },
+  );
+  if (!isNewId(id)) throw new NotStored('交卷未成功，请重试');
+}
+
+const statisticsAtOnce = 4;
+
+/** Whether every write was confirmed. None is repeated: it would count twice. */
+export async function syncTrueQuestionStats(
+  { report, errors, learning, bankAnswers }: TrueSubmission,
+  { userOpenid, nickName }: Student,
+): Promise<boolean> {
+  if (bankAnswers.length === 0) return true;
+  const failures: unknown[] = [];
+  const noted = (write: Promise<unknown>) => write.catch((failure: unknown) => failures.push(failure));
+  const post = (path: string, data: object) => bookRequest('post', `/api/exam/${path}`, data, userOpenid);
+
+  const queue = bankAnswers.values();
+  async function work() {
+    for (const question of queue) await noted(recordBookBankAnswer('new', question, userOpenid));
+  }
+  await Promise.all(Array.from({ length: statisticsAtOnce }, work));
+
+  const day = { studyDate: formatTime2(new Date()), queNum: report.objectiveNum, queRate: report.rightRate };
+  const batches = [
+    ...(errors.length > 0 ? [addErrorEntries('new', errors, userOpenid)] : []),
+    post('userChapData/updateRecordBatch', learning),
+    post('studyRecord/add', { nickName, userOpenid, ...day, learnTime: 0 }),
+  ];
+  await Promise.all(batches.map(noted));
+  return failures.length === 0;
+}

@@ -1,0 +1,106 @@
+// What a past paper that is finished becomes: its record with the report, and what books and statistics are told afterwards.
+import { isUploaded, photographedAnswers } from '@/questions/answers/answerForms';
+import { wholeSeconds } from '@/questions/bank/practiceKit';
+import { isSubjective } from '@/questions/bank/question';
+import { isAnsweredRight } from '@/questions/books/bookApi';
+import { errorReviewReport } from '@/questions/books/errorReviewKit';
+import { type TrueQuestionItem, type TrueQuestionOptions } from '@/questions/papers/truePaper';
+import { trueBanks, trueSubject } from '@/questions/papers/trueSubjects';
+
+export interface Student {
+  userOpenid: string;
+  nickName: string;
+}
+
+/** A written question needs no photo. */
+export const isGap = (question: TrueQuestionItem): boolean =>
+  !question.isLoaded || (!isSubjective(question) && !photographedAnswers.isGiven(question));
+
+export const awaitsUpload = ({ attachments }: TrueQuestionItem): boolean => !attachments.every(isUploaded);
+
+const pointsOf = (question: TrueQuestionItem): number => (isAnsweredRight(question) ? question.score : 0);
+
+function reportOf(questions: TrueQuestionItem[], objective: TrueQuestionItem[]) {
+  const elapsedSeconds = questions.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000;
+  const withPoints = objective.map((one) => ({ ...one, examPoints: one.examPoints || one.section }));
+  const report = errorReviewReport(withPoints, elapsedSeconds);
+  return {
+    ...report,
+    allQueNum: questions.length,
+    objectiveNum: objective.length,
+    subjectiveNum: questions.length - objective.length,
+    wrongNum: objective.length - report.rightNum,
+    elapsedSeconds,
+  };
+}
+
+function chapterData(objective: TrueQuestionItem[], userOpenid: string) {
+  const placeOf = ({ subject, chapter, section, examPoints }: TrueQuestionItem) => ({
+    subject,
+    chapter,
+    section,
+    examPoints,
+  });
+  const keyOf = (question: TrueQuestionItem) => JSON.stringify(placeOf(question));
+  const places = new Map(objective.map((question) => [keyOf(question), placeOf(question)]));
+  return Array.from(places, ([key, place]) => {
+    const those = objective.filter((question) => keyOf(question) === key);
+    return {
+      userOpenid,
+      // Ids can be longer than a number holds.
+      queId: String(those.map(({ id }) => BigInt(id)).reduce((one, other) => (other > one ? other : one))),
+      ...place,
+      ansNum: those.length,
+      wrongNum: those.filter((question) => !isAnsweredRight(question)).length,
+    };
+  });
+}
+
+export type TrueSubmission = ReturnType<typeof trueQuestionSubmission>;
+
+/** For a paper without gaps whose photos are all uploaded. `cid` is the phone's push client. */
+export function trueQuestionSubmission(
+  { timuType, subject }: TrueQuestionOptions,
+  answered: TrueQuestionItem[],
+  { userOpenid, nickName }: Student,
+  cid: string,
+) {
+  const seconds = wholeSeconds(answered.map(({ elapsedMs }) => elapsedMs));
+  const questions = answered.map((question, place) => ({
+    ...question,
+    elapsedMs: 1000 * (seconds[place] ?? 0),
+  }));
+  const objective = questions.filter((question) => !isSubjective(question));
+  const hasPhotos = questions.some(({ attachments }) => attachments.length > 0);
+  const report = reportOf(questions, objective);
+  const { table } = trueBanks[trueSubject(subject)];
+  return {
+    record: {
+      paperId: 0,
+      paperName: timuType,
+      paperScore: objective.reduce((sum, question) => sum + pointsOf(question), 0),
+      isCorrect: Number(!hasPhotos),
+      userOpenid,
+      userNickName: nickName,
+      userAns: questions.map((question) => ({
+        userAnswer: photographedAnswers.stored(question),
+        score: pointsOf(question),
+        queId: question.id,
+        key: `${table}:${question.id}`,
+        queType: question.queType,
+        subject: question.subject,
+        answerTime: question.elapsedMs / 1000,
+      })),
+      selData: objective.map((question) => Number(isAnsweredRight(question))),
+      overallIsUp: Number(hasPhotos),
+      examTag: 2,
+      subject,
+      cid,
+      answerResult: report,
+    },
+    report,
+    errors: objective.filter((question) => !isAnsweredRight(question)),
+    learning: chapterData(objective, userOpenid),
+    bankAnswers: objective,
+  };
+}

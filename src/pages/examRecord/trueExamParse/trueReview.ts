@@ -1,0 +1,78 @@
+// A past paper that was handed in, looked at again question by question. Nothing is timed, answered or kept here.
+import { list } from '@/api/read';
+import { recordedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
+import { isSubjective } from '@/questions/bank/question';
+import { bookRequest } from '@/questions/books/bookApi';
+import { pointsText, writtenScoreText } from '@/questions/papers/paperResult';
+import { trueBanks } from '@/questions/papers/trueSubjects';
+import { QuestionBodies } from '@/questions/session/questionBodies';
+import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { fetchRecord } from '../recordsApi';
+import {
+  historyHasIds,
+  mergeTrueHistoryQuestion,
+  trueHistoryOptions,
+  trueHistoryRecord,
+  trueHistoryRows,
+  type StoredPaper,
+  type TrueHistoryRow,
+} from './trueHistory';
+
+async function fetchQuestionList({ timuType, subject }: StoredPaper, queNo: number, userOpenid: string) {
+  const asked = { timuType, subject, queNo, userOpenid };
+  return list(await bookRequest('get', '/api/exam/link/getExamTrueQueListRandom', asked, userOpenid));
+}
+
+async function fetchQuestion(row: TrueHistoryRow, userOpenid: string): Promise<TrueHistoryRow> {
+  const { id, subject } = row;
+  const { path } = trueBanks[subject === '数学' ? subject : '逻辑'];
+  const body = isSubjective(row)
+    ? bookRequest('get', `/api/exam/queWriteLogic/getById/${encodeURIComponent(id)}`, {}, userOpenid)
+    : bookRequest('get', `${path}/getQueById`, { queId: id, subject, userOpenid }, userOpenid);
+  return mergeTrueHistoryQuestion(row, await body);
+}
+
+export class TrueReview extends QuestionSession<TrueHistoryRow> {
+  protected override readonly answers: AnswerForm<TrueHistoryRow> = recordedAnswers;
+  protected override readonly texts = {
+    ...sessionTexts,
+    guest: '请登录后查看真题解析',
+    notLoaded: '真题解析加载失败，请重试',
+  };
+  protected override readonly bodies: QuestionBodies<TrueHistoryRow> = new QuestionBodies(this, (rows) =>
+    Promise.all(rows.map((row) => fetchQuestion(row, this.user.userOpenid))),
+  );
+  /** Set together with the questions, which is what draws the screen anew. */
+  private isCorrect = 1;
+
+  get hasTime(): boolean {
+    return this.state.questionList.some(({ historyHasTime }) => historyHasTime);
+  }
+
+  /** Photos are stored with 0 points, which is not their score until a teacher has seen them. */
+  scoreOf({ recordAnswerHtml, recordScore }: TrueHistoryRow): string {
+    return recordAnswerHtml && !recordScore
+      ? writtenScoreText(recordScore, this.isCorrect)
+      : pointsText(recordScore);
+  }
+
+  protected override keyOf({ key }: TrueHistoryRow): string {
+    return key;
+  }
+
+  protected override async load(): Promise<() => unknown> {
+    const { userOpenid } = this.user;
+    const asked = trueHistoryOptions(this.query.param);
+    const paper =
+      'recordId' in asked ? trueHistoryRecord(await fetchRecord(asked.recordId), asked, userOpenid) : asked;
+    const listed = historyHasIds(paper.answers)
+      ? undefined
+      : await fetchQuestionList(paper, asked.queNo, userOpenid);
+    const rows = trueHistoryRows(paper.answers, paper.subject, listed);
+    if (!rows[asked.queNo]) throw new Error('该题号不在本次真题记录中，请返回报告');
+    return () => {
+      this.isCorrect = paper.isCorrect;
+      this.takeQuestions(rows, paper.timuType, asked.queNo);
+    };
+  }
+}
