@@ -1,8 +1,11 @@
 import { chinaDate } from '@/utils/dateUtils';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
+import { paperOf } from '../samples/papers';
 import { createService, type Service } from '../service';
 import { errorEntries } from './errorBook';
+import { recordOf, sum } from './mockMarking';
+import { paperRecords } from './paperRecords';
 
 interface Paper {
   id: number;
@@ -83,6 +86,40 @@ it('always has two papers that run, two that come and six that are over', async 
     expect([soonPapers, alreadyPapers, past].map(({ length }) => length)).toEqual([2, 2, 6]);
     expect(new Set([...soonPapers, ...alreadyPapers, ...past].map(({ name }) => name)).size).toBe(10);
   }
+});
+
+it('gives a student the same place in report, chart and ranking, also after others have sat the paper', async () => {
+  const opened = await running('compact-v1');
+  const paperId = opened.paper.id;
+  const paper = paperOf(paperId) ?? expect.unreachable();
+  const perfect = paper.questions.map((question) => ({
+    question,
+    letter: question.rightAnswer,
+    images: [],
+    seconds: 60,
+  }));
+  const sit = (userOpenid: string, nickName: string, missed: number) => {
+    const given = perfect.map((one, index) => (index < missed ? { ...one, letter: '' } : one));
+    const sat = recordOf({ student: { userOpenid, nickName }, paper, given, elapsedSeconds: 60, at: now });
+    return service.store.of(paperRecords).add(sat);
+  };
+  const report = (id: number) => get<Record<string, number>>(`userTest/getUserTestDetailById/${id}`);
+
+  sit('early', '同分在先', 1);
+  const { id, paperScore } = sit('qrv100005', '', 1);
+  const before = await report(id);
+  sit('late', '满分在后', 0);
+  const { examRank = 0, examUserNums } = await report(id);
+
+  expect([examRank - 1, examUserNums]).toEqual([before.examRank, (before.examUserNums ?? 0) + 1]);
+  const ranking = await get<{ userNickName: string }[]>('userTest/list50UpDataByPaperId', { paperId });
+  expect(ranking[examRank - 2]?.userNickName).toBe('同分在先');
+  expect(ranking[examRank - 1]).toMatchObject({ paperScore });
+  const { scatterList } = await get<{ scatterList: [number, number][] }>('userTest/getPaperUserData', {
+    testId: id,
+  });
+  expect(sum(scatterList.map(([, count]) => count))).toBe(examUserNums);
+  expect(await get('userTest/getUserTestDataByTimePeriod')).toMatchObject({ latestTest: { examRank } });
 });
 
 it('marks an exam once, and shows it in the records, the overview and the report', async () => {

@@ -3,7 +3,8 @@ import { isSubjective } from '@/questions/bank/question';
 import { readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
 import { pastPapers } from './mockPapers';
-import { beaten, paperRecords } from './paperRecords';
+import { beaten, rankOf } from './paperRanks';
+import { paperRecords } from './paperRecords';
 import { withStatistics } from './questionStatistics';
 
 const ofPaper = (call: Call) =>
@@ -18,17 +19,11 @@ function report(call: Call) {
     .filter(({ createTime }) => readDate(createTime) >= from && readDate(createTime) <= until)
     .reverse();
   return {
-    ...(latest && {
-      latestTest: {
-        paperScore: latest.paperScore,
-        examRank: latest.examRank,
-        examUserNums: latest.examUserNums,
-      },
-    }),
+    ...(latest && { latestTest: { paperScore: latest.paperScore, ...rankOf(call, latest) } }),
     ...(inPeriod.length > 0 && {
       examName: inPeriod.map(({ paperName }) => paperName),
       scoreList: inPeriod.map(({ paperScore }) => paperScore),
-      successList: inPeriod.map(beaten),
+      successList: inPeriod.map((sat) => beaten(call, sat)),
     }),
   };
 }

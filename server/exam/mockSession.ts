@@ -7,6 +7,7 @@ import { isCollected } from './collection';
 import { keepAnswers } from './keepAnswers';
 import { isAnswered, recordOf, type Given } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
+import { rankOf } from './paperRanks';
 import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
 import { withStatistics } from './questionStatistics';
 
@@ -68,7 +69,7 @@ function readAnswers(call: Call, paper: Paper): Given[] {
 }
 
 function receipt(call: Call, { questions }: Paper, sat: PaperRecord) {
-  const reply = { record: withoutAnswers(sat), report: sat.answerResult };
+  const reply = { record: { ...withoutAnswers(sat), ...rankOf(call, sat) }, report: sat.answerResult };
   if (call.text('format') === compact) {
     return { ...reply, format: compact, results: sat.userAns.map(({ key, score }) => [key, score]) };
   }

@@ -48,8 +48,6 @@ export interface PaperRecord extends Stored {
   /** 1 when photos of written answers were handed in. */
   overallIsUp: number;
   paperScore: number;
-  examRank: number;
-  examUserNums: number;
   userAns: PaperAnswer[];
   answerResult: {
     allQueNum: number;
@@ -69,10 +67,7 @@ export interface PaperRecord extends Stored {
   createTime: string;
 }
 
-export const paperRecords = kind<PaperRecord>('userTest', sampleExams, ['userOpenid']);
-
-/** Which part of the others a student has left behind, from 0 to 1. */
-export const beaten = ({ examRank, examUserNums }: PaperRecord) => 1 - examRank / examUserNums;
+export const paperRecords = kind<PaperRecord>('userTest', sampleExams, ['userOpenid', 'paperId']);
 
 export const withoutAnswers = ({ userAns, certificate, ...listed }: PaperRecord) => listed;
 

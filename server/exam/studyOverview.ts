@@ -6,7 +6,8 @@ import { grouped } from '../grouped';
 import { timeText } from '../time';
 import { banks, economicsBank, mathBank, type Bank, type Question } from './banks';
 import { rightRate, type Answer, type Practice } from './marking';
-import { beaten, paperRecords, type PaperRecord } from './paperRecords';
+import { beaten, rankOf } from './paperRanks';
+import { paperRecords, type PaperRecord } from './paperRecords';
 import { withStatistics } from './questionStatistics';
 import { latestOf, studyRecords } from './studyData';
 
@@ -182,11 +183,12 @@ export function figuresOf(questions: Question[], answers: Answer[], now: Date) {
   };
 }
 
-function exams(sat: PaperRecord[], months: number, now: Date) {
-  const { year, month, day } = inChina(now);
+function exams(call: Call, sat: PaperRecord[], months: number) {
+  const { year, month, day } = inChina(call.now);
   const since = chinaDate(year, month - months, day);
   const mock = sat.filter(({ examType }) => examType === 3);
   const [latest] = mock;
+  const place = latest && rankOf(call, latest);
   return {
     latest: latest && {
       id: latest.id,
@@ -194,8 +196,8 @@ function exams(sat: PaperRecord[], months: number, now: Date) {
       date: latest.createTime,
       reviewed: latest.isCorrect === 1,
       score: latest.paperScore,
-      rank: latest.examRank,
-      participants: latest.examUserNums,
+      rank: place?.examRank,
+      participants: place?.examUserNums,
     },
     trend: mock
       .filter(({ isCorrect, createTime }) => isCorrect === 1 && readDate(createTime) >= since)
@@ -203,16 +205,16 @@ function exams(sat: PaperRecord[], months: number, now: Date) {
       .map((exam) => ({
         title: exam.paperName,
         score: exam.paperScore,
-        percentile: Math.round(100 * beaten(exam)),
+        percentile: Math.round(100 * beaten(call, exam)),
       })),
   };
 }
 
 const recent = (practised: Practice[], given: Answer[], classify: string) =>
-  practised.slice(0, 5).map(({ id, recordName, bank, createTime }) => ({
+  practised.slice(0, 5).map(({ id, recordName, bank, createTime, type = 0 }) => ({
     id,
     kind: classify === '考研初试' ? 'practice' : 'reexamine',
-    type: '章节练习',
+    type: ['章节练习', '扫码答题', '真题套卷'][type],
     subject: bank,
     title: recordName,
     date: createTime,
@@ -250,7 +252,7 @@ function overview(call: Call) {
       call.now,
     ),
     recent: recent(practices.where({ userOpenid }).filter(isAsked), given, classify),
-    exam: exams(sat, call.number('months') || 1, call.now),
+    exam: exams(call, sat, call.number('months') || 1),
     notes: [],
   };
 }
