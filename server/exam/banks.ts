@@ -4,6 +4,8 @@ import { chance } from '../samples/chance';
 import { economics } from '../samples/questions/economics';
 import { logic } from '../samples/questions/logic';
 import { math } from '../samples/questions/math';
+import { accountingExercises } from '../samples/questions/bookExercises';
+import { certificatePaperQuestions } from '../samples/questions/certificatePaper';
 import { certificateBanks } from '../samples/questions/certificates';
 import { interviewBanks } from '../samples/questions/interview';
 import type { Particulars, WrittenBank } from '../samples/questions/nineTypes';
@@ -36,7 +38,7 @@ export interface Question extends Pick<BankQuestion, Written>, Particulars {
 export interface Bank {
   /** The exam category. */
   classify: string;
-  /** The subject as records name it; no two banks share it. */
+  /** The subject as records name it; no two of `banks` share it. */
   name: string;
   /** The id of its chapter tree. */
   treeId: number;
@@ -164,8 +166,21 @@ export const writingBank: Bank = {
   comments: [],
 };
 
+/** These two belong to a subject, and stand in no chapter tree. */
+export const paperBank = openBank(
+  { classify: '中级会计', name: '中级实务', treeId: 900 },
+  certificatePaperQuestions,
+);
+export const bookBank = openBank(
+  { classify: '考研复试', name: '财务会计', treeId: 901 },
+  accountingExercises,
+  '管理类联考',
+);
+
 export const bankOfQuestion = (queId: number) =>
-  [...banks, writingBank].find(({ treeId }) => treeId === Math.floor(queId / questionsOfTree));
+  [...banks, writingBank, paperBank, bookBank].find(
+    ({ treeId }) => treeId === Math.floor(queId / questionsOfTree),
+  );
 
 /** The bank that a tree or a batch is asked of: the economists' mathematics goes by its course alone. */
 export const bankOfSubject = (subject: string, courseType: string) =>

@@ -3,7 +3,8 @@ import { list, number, record, text, type Json } from '@/api/read';
 import { parsed } from '@/questions/reexamine/question';
 import { refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { bankOfQuestion, banks, type Bank, type Question } from './banks';
+import { sampleCollection } from '../samples/reexamineBooks';
+import { bankOfQuestion, banks, bookBank, type Bank, type Question } from './banks';
 import { withStatistics } from './questionStatistics';
 
 export interface Collected extends Stored {
@@ -16,7 +17,7 @@ export interface Collected extends Stored {
   createTime: string;
 }
 
-export const reexamineCollection = kind<Collected>('reexamineCollected', undefined, ['userOpenid']);
+export const reexamineCollection = kind<Collected>('reexamineCollected', sampleCollection, ['userOpenid']);
 
 export const reexamineBanks = banks.filter(({ classify }) => classify !== '考研初试');
 
@@ -24,8 +25,17 @@ export const reexamineBank = (subject: string): Bank =>
   reexamineBanks.find(({ name }) => name === subject) ?? refuse('没有这个科目', 404);
 
 export function reexamineQuestion(queId: unknown): Question {
-  const bank = reexamineBanks.find((one) => one === bankOfQuestion(number(queId)));
-  return bank?.all.find(({ id }) => id === number(queId)) ?? refuse('题目不存在', 404);
+  const bank = bankOfQuestion(number(queId));
+  const known = bank && bank.classify !== '考研初试' ? bank.all : [];
+  return known.find(({ id }) => id === number(queId)) ?? refuse('题目不存在', 404);
+}
+
+/** What the subject's book prints for a chapter, type after type. */
+export function sheetQuestions(bank: Bank, chapter: string): Question[] {
+  const printed = [...bank.questions, ...bookBank.questions].filter(
+    (question) => question.subject === bank.name && question.chapter === chapter,
+  );
+  return ['单选题', '多选题', '判断题'].flatMap((type) => printed.filter(({ queType }) => queType === type));
 }
 
 /** How answers, error entries and the collection keep an answer: letters or words, sub-answers as JSON text. */
