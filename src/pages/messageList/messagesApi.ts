@@ -1,6 +1,6 @@
 // The calls of the message centre.
 import { readPage } from '@/api/pages';
-import { flag, isRecord, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
+import { flag, isRecord, listOf, maybe, number, record, shape, text } from '@/api/read';
 import { examUrl, systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { readUser } from '@/api/user';
@@ -91,14 +91,8 @@ export const markFilterRead = (msgType: MsgType) =>
       );
 
 /** `ifShow` 1: away. */
-const readTutor = withRest(shape({ tchOpenid: text, tchName: text, avatar: text, ifShow: number }));
+const readTutor = shape({ tchOpenid: text, tchName: text, avatar: text, ifShow: number });
 export type Tutor = ReturnType<typeof readTutor>;
-
-/** Undefined for who is no tutor. */
-export async function fetchOwnTutorRecord(): Promise<Tutor | undefined> {
-  const path = `/api/exam/aiAnswerQueTeacher/getByOpenid/${encodeURIComponent(userOpenid())}`;
-  return maybe(readTutor)(await exam.get(path, {}, awaited()));
-}
 
 export const drawTutor = async (subject: '数学' | '逻辑'): Promise<Tutor | undefined> =>
   maybe(readTutor)(

@@ -1,5 +1,5 @@
 // The calls of the back office's home.
-import { flag, isRecord, listOf, record, text, type Json } from '@/api/read';
+import { flag, isRecord, listOf, record, text } from '@/api/read';
 import { examUrl, systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import type { UserRecord } from '@/api/user';
@@ -23,10 +23,3 @@ export const saveAvatar = ({ id, userOpenid }: UserRecord, avatar: string) =>
 /** Students see those who correct their essays by a record of its own. */
 export const saveTeacherAvatar = ({ userOpenid }: UserRecord, avatar: string) =>
   exam.get('/api/essay/teacher/updateTchAvatarByOpenid', { tchOpenid: userOpenid, avatar });
-
-/** The record as it came, for the workbench; undefined for whoever is no tutor. */
-export async function fetchTutor({ userOpenid }: UserRecord): Promise<Json | undefined> {
-  const path = `/api/exam/aiAnswerQueTeacher/getByOpenid/${encodeURIComponent(userOpenid)}`;
-  const tutor = await exam.get(path, {}, { owner: userOpenid, indicator: true });
-  return isRecord(tutor) ? tutor : undefined;
-}

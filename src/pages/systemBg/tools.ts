@@ -2,9 +2,9 @@
 // app opens: the service checks the calls behind them itself.
 import { readUser } from '@/api/user';
 import { tellFailure } from '@/components/checkLogin';
+import { fetchOwnTutorRecord, openWorkbench } from '@/components/tutors';
 import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
-import { pageUrl } from '@/utils/pageUrl';
 import type { Component } from 'vue';
 import ArrowLeftRightIcon from '~icons/lucide/arrow-left-right';
 import BookCheckIcon from '~icons/lucide/book-check';
@@ -24,7 +24,6 @@ import TicketIcon from '~icons/lucide/ticket';
 import UserCheckIcon from '~icons/lucide/user-check';
 import WalletIcon from '~icons/lucide/wallet';
 import ZapIcon from '~icons/lucide/zap';
-import { fetchTutor } from './staffApi';
 
 type PermissionKey =
   | 'earlyClockIn'
@@ -93,8 +92,8 @@ export const openTool = ({ key, url }: Way): Promise<unknown> =>
 
 async function queAnswer(): Promise<void> {
   try {
-    const tutor = await fetchTutor(readUser());
-    if (tutor) await push(pageUrl('/pages/AIQue/tchSession/tchSession', { tch: JSON.stringify(tutor) }));
+    const tutor = await fetchOwnTutorRecord();
+    if (tutor) await openWorkbench(tutor);
     else void toast('您还不是答疑老师,请联系管理员处理');
   } catch (failure) {
     tellFailure(failure, '网络异常，请稍后重试');
