@@ -3,6 +3,7 @@ import { readPage } from '@/api/pages';
 import { listOf, maybe, number, shape, text } from '@/api/read';
 import { readUser } from '@/api/user';
 import { practiceRequest } from '@/questions/bank/practiceApi';
+import { normalizeReexamineQuestions } from '@/questions/reexamine/question';
 
 const get = (path: string, data?: object) => practiceRequest('get', `/api/exam/userTest/${path}`, data);
 
@@ -18,6 +19,12 @@ export async function getExamList(page: number) {
 /** These two are read, and checked, by who shows them. */
 export const fetchRecord = (id: string) => get(`getById/${encodeURIComponent(id)}`);
 export const fetchRecordDetail = (id: string) => get(`getUserTestDetailById/${encodeURIComponent(id)}`);
+
+/** The questions of a certificate paper, in its order. */
+export const fetchCertificatePaper = async (paperId: number, userOpenid: string) =>
+  normalizeReexamineQuestions(
+    await practiceRequest('get', '/api/exam/paper/getKzExamQueListById', { paperId, userOpenid }),
+  );
 
 const readPaperUserData = shape({
   /** [score, how many have it] */
