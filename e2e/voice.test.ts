@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { pageUrl } from '@/utils/pageUrl';
+import { pageUrl } from '../src/utils/pageUrl';
 import { expectAccessible, visit } from './journey';
 
 it('turns a spoken answer into text, gives the microphone back, and plays the explanation', async () => {

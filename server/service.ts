@@ -77,7 +77,11 @@ export function createService({
       return { data: handler(call) ?? null, headers: call.replyHeaders };
     });
     if (data instanceof Response) return c.req.method === 'GET' ? inRange(data, c.req.header('Range')) : data;
-    return c.json(isOutside ? await data : { code: 200, success: true, msg: '', data }, 200, headers);
+    return c.json(
+      isOutside ? await Promise.resolve(data) : { code: 200, success: true, msg: '', data },
+      200,
+      headers,
+    );
   };
 
   const exchanges: Exchange[] = [];

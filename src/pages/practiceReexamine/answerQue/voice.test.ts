@@ -138,8 +138,9 @@ it.each<[string, (app: Opened) => unknown]>([
   await leave(app);
   await app.pass(5000);
   expect(app.hint()).toBe('已取消本次识别');
-  expect(JSON.stringify(storage.keys().map((key) => storage.get(key)))).not.toContain('迟到的话');
-  expect(app.screen.queryByDisplayValue('迟到的话')).toBeNull();
+  await app.press('答题卡');
+  expect(app.screen.queryAllByRole('button', { name: /第.*题.*已/ })).toEqual([]);
+  expect(app.screen.getAllByRole('button', { name: /第.*题.*未/ })).toHaveLength(6);
 });
 
 it.each([

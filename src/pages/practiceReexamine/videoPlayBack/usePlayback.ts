@@ -1,10 +1,15 @@
 // Where the explanation video stands, what lies over it, and what its buttons and gestures do.
-import type VideoView from '@/platform/player/VideoView.vue';
 import { reactive } from 'vue';
 import { useGestures, within, type SlideKind } from './useGestures';
 import { useTimer } from './useTimer';
 
-export const rateList = ['2.0', '1.5', '1.25', '1.0', '0.8', '0.5'];
+interface Video {
+  play: () => unknown;
+  pause: () => void;
+  load: () => void;
+  seek: (seconds: number) => void;
+  rate: (rate: number) => void;
+}
 
 /** The box in the middle: words for a moment, or what a finger is setting. */
 type Note = { type: 'msg'; msg: string } | { type: SlideKind };
@@ -24,7 +29,7 @@ interface Playback {
   note?: Note;
 }
 
-export function usePlayback(video: () => InstanceType<typeof VideoView> | null) {
+export function usePlayback(video: () => Video | null) {
   const state = reactive<Playback>({
     phase: 'loading',
     currentTime: 0,

@@ -29,7 +29,7 @@ async function open() {
     video,
     shows: (name: string) => app.screen.queryByRole('button', { name }) !== null,
     /** Comes down at the first point and is lifted at the last; gives what the box in the middle said by then. */
-    async touch(...points: [x: number, y: number][]) {
+    touch: async (...points: [x: number, y: number][]) => {
       for (const [place, [clientX, clientY]] of points.entries())
         fireEvent[place ? 'pointerMove' : 'pointerDown'](picture, { pointerId: 1, clientX, clientY });
       await app.pass(0);
@@ -50,9 +50,11 @@ it.each(['javascript:alert(1)', 'file:/kept/a.mp4', ''])('plays nothing from "%s
 });
 
 it('plays on its side, skips no further than the end, and frees the screen when it is left', async () => {
-  const { screen, video, tap, touch, shows } = await open();
+  const { screen, video, tap, touch, shows, userBack } = await open();
   expect([video.src, orientation()]).toEqual(['https://films.example/a%20b.mp4', 'landscape']);
   expect(screen.getByText('01:15 / 03:20')).toBeTruthy();
+  await tap('1.0X');
+  await userBack();
   await tap('1.0X');
   await tap('1.5X');
   expect([video.playbackRate, screen.queryByRole('radiogroup')]).toEqual([1.5, null]);
