@@ -5,6 +5,7 @@ import { currentOwner } from '@/api/user';
 import { normalizeReexamineQuestions } from '@/questions/reexamine/question';
 import { normalizeReexamineRecordPage, normalizeReexamineRecordStats } from '@/questions/reexamine/records';
 import { buildReexamineRecordReport } from '@/questions/reexamine/report';
+import { listRequest } from './listRequest';
 
 const exam = service(examUrl);
 const records = '/api/exam/userDoqueFuShiRecord';
@@ -23,14 +24,27 @@ function askOwn(path: string, filter: RecordFilter) {
   return exam.get(path, { userOpenid: owner, ...filter }, { owner });
 }
 
-export const getDoQueRecord = async (page: number, filter: RecordFilter) =>
-  normalizeReexamineRecordPage(await askOwn(`${records}/pageItems/${page}/${recordsAPage}`, filter), page);
+export const getDoQueRecord = (page: number, filter: RecordFilter) =>
+  listRequest(
+    async () =>
+      normalizeReexamineRecordPage(
+        await askOwn(`${records}/pageItems/${page}/${recordsAPage}`, filter),
+        page,
+      ),
+    { guest: '请登录后查看做题记录', failed: '记录加载失败' },
+  );
 
 export const getQueInfo = async (filter: RecordFilter) =>
   normalizeReexamineRecordStats(await askOwn(`${records}/jsUserQueRateAndNum`, filter));
 
-export const loadPracticeReport = async (id: string, owner: string) =>
-  buildReexamineRecordReport(await exam.get(`${records}/getById/${id}`, {}, { owner }));
+export const loadPracticeReport = (id: string, owner: string) =>
+  listRequest(
+    async () => buildReexamineRecordReport(await exam.get(`${records}/getById/${id}`, {}, { owner })),
+    {
+      guest: '请登录后查看报告',
+      failed: '报告加载失败，请重试',
+    },
+  );
 
 /** Each with the answer that it got. */
 export const fetchRecordQuestions = async (doQueId: string, owner: string) =>

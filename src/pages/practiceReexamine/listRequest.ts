@@ -1,0 +1,16 @@
+// The lists of the interview round tell of a failure in their own words, never in the service's.
+import { LOGIN_EXPIRED, Refusal } from '@/api/refusal';
+import { currentOwner } from '@/api/user';
+
+export async function listRequest<Page>(
+  ask: () => Promise<Page>,
+  texts: { guest: string; failed: string },
+): Promise<Page> {
+  if (!currentOwner()) throw new Refusal(texts.guest, { code: LOGIN_EXPIRED });
+  try {
+    return await ask();
+  } catch (failure) {
+    if (failure instanceof Refusal && failure.needsLogin) throw failure;
+    throw new Error(texts.failed, { cause: failure });
+  }
+}
