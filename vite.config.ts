@@ -1,8 +1,10 @@
 // Builds the app (dist/app). The same file with `--ssr` builds the local service (dist/server).
 import vue from '@vitejs/plugin-vue';
+import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import icons from 'unplugin-icons/vite';
-import { defineConfig, type Plugin } from 'vite';
+import { defineConfig, type Plugin, type Rolldown } from 'vite';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const homeTab = here('./src/pages/index/index.vue');
@@ -42,23 +44,24 @@ const splashFirst: Plugin = {
   },
 };
 
+/** The chunks that hold these modules, with all that they import. */
+function chunksFor(bundle: Rolldown.OutputBundle, isWanted: (id: string) => boolean) {
+  const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+  // A set that grows while it is walked: what the imports import is needed, too.
+  const needed = new Set(chunks.filter(({ moduleIds }) => moduleIds.some(isWanted)));
+  for (const { imports } of needed) {
+    for (const chunk of chunks) if (imports.includes(chunk.fileName)) needed.add(chunk);
+  }
+  return [...needed];
+}
+
 /** The home tab's code and style are asked for by index.html itself, not only once the entry has run. */
 const preloadHome: Plugin = {
   name: 'preload-home',
   transformIndexHtml: {
     order: 'post',
     handler(html, { bundle = {} }) {
-      const home = Object.values(bundle).find(
-        (file) => file.type === 'chunk' && file.moduleIds.includes(homeTab),
-      );
-      if (!home) return [];
-      // A set that grows while it is walked: what the imports import is needed, too.
-      const needed = new Set([home.fileName]);
-      for (const name of needed) {
-        const file = bundle[name];
-        if (file?.type === 'chunk') file.imports.forEach((imported) => needed.add(imported));
-      }
-      const chunks = [...needed].map((name) => bundle[name]).filter((file) => file?.type === 'chunk');
+      const chunks = chunksFor(bundle, (id) => id === homeTab);
       const styles = chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]);
       const links = [
         ...chunks.map(({ fileName }) => ({ rel: 'modulepreload', href: `/${fileName}` })),
@@ -71,10 +74,43 @@ const preloadHome: Plugin = {
   },
 };
 
+/** The way from the start to a downloaded lesson. What is imported late on that way has to be named here. */
+const offlineModules =
+  /src\/(main\.ts|shell\/PhoneFrame|pages\/(pageCode|index\/index\.vue|teach\/downVideoList))|sqlite-wasm/;
+const offlinePictures = ['icon.svg', 'failed.svg', 'nodata.png'].map((name) => `static/images/${name}`);
+
+/** Writes the service worker, with the list of the files that it keeps. */
+const offlineCopy: Plugin = {
+  name: 'offline-copy',
+  generateBundle: {
+    order: 'post',
+    handler(_, bundle) {
+      const code = chunksFor(bundle, (id) => offlineModules.test(id)).flatMap(
+        ({ fileName, viteMetadata }) => [
+          fileName,
+          ...(viteMetadata?.importedCss ?? []),
+          ...[...(viteMetadata?.importedAssets ?? [])].filter((name) => name.endsWith('.wasm')),
+        ],
+      );
+      const files = [...new Set(['', ...code, ...offlinePictures])].map((name) => `/${name}`);
+      const name = createHash('sha256').update(files.join()).digest('hex');
+      const worker = readFileSync(here('./src/platform/offline/worker.js'), 'utf8');
+      const source = `const copy = ${JSON.stringify({ name, files })};\n${worker}`;
+      this.emitFile({ type: 'asset', fileName: 'offline.js', source });
+    },
+  },
+};
+
 export default defineConfig(({ isSsrBuild }) => ({
   // Every component has a setup function, the controls' too; Vue leaves out what only the older style needs.
   define: { __VUE_OPTIONS_API__: false },
-  plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), preloadHome, splashFirst],
+  plugins: [
+    vue(),
+    icons({ compiler: 'vue3', scale: 1 }),
+    preloadHome,
+    splashFirst,
+    !isSsrBuild && offlineCopy,
+  ],
   css: { postcss: { plugins: [oneFontFormat, rpxToVw] } },
   resolve: {
     alias: [

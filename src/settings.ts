@@ -16,6 +16,8 @@ export const settings = {
   privacyPolicyUrl: environment.VITE_PRIVACY_POLICY_URL ?? '/static/web/privacy.html',
   userAgreementUrl: environment.VITE_USER_AGREEMENT_URL ?? '/static/web/agreement.html',
   aboutUsUrl: environment.VITE_ABOUT_US_URL ?? '/static/web/about.html',
+  /** The root of the web site that has the web player, without a "/" at its end. */
+  webPlayerUrl: environment.VITE_WEB_PLAYER_URL ?? '/static/web/player',
   /** The web site's registration number, at the foot of the settings. */
   registrationNumber: environment.VITE_REGISTRATION_NUMBER ?? 'ICP备案号：本地运行，无需备案',
   /** The customer-service chat: corporate id and service link. */

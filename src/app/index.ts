@@ -3,7 +3,6 @@ import { loginChanged } from '@/api/user';
 import { clearNotifications, setBadge } from '@/platform/push';
 import { storage } from '@/platform/storage';
 import { globalData, type AppLifecycle } from '@/shell';
-import { isOpen, openSqlite, restoreDownloadTasks } from './downloads';
 import { checkNetworkOnResume } from './network';
 import { pushClient } from './pushClient';
 import { checkForUpdate } from './updateCheck';
@@ -14,8 +13,6 @@ export function launchApp(): Required<AppLifecycle> {
   let coldLaunch = true;
   void pushClient.getClient();
   pushClient.init();
-  void openDownloads();
-  restoreDownloadTasks();
   // Another window has signed in or out; "user" is written after "token".
   storage.onChange((key) => key === 'user' && loginChanged());
 
@@ -31,10 +28,4 @@ export function launchApp(): Required<AppLifecycle> {
     },
     onHide: () => console.info('App Hide'),
   };
-}
-
-async function openDownloads(): Promise<void> {
-  const open = isOpen();
-  console.info('缓存数据库是否打开', open);
-  if (!open) console.info('打开缓存数据库', await openSqlite());
 }

@@ -59,6 +59,16 @@ export async function openDisk<Value>(name: string): Promise<Disk<Value>> {
   };
 }
 
+/** Opens the disk when it is first asked for, and again after a failure. */
+export function diskOnFirstUse<Value>(name: string): () => Promise<Disk<Value>> {
+  let opening: Promise<Disk<Value>> | undefined;
+  return () =>
+    (opening ??= openDisk<Value>(name).catch((error: unknown) => {
+      opening = undefined;
+      throw error;
+    }));
+}
+
 /**
  * WebKit drops its storage process while an app rests in the background, and from then on this document's `indexedDB`
  * fails for good. That of a new document works: what has failed is tried once more through an empty frame.
@@ -118,5 +128,5 @@ function committed(transaction: IDBTransaction): Promise<void> {
 
 const failure = (error: DOMException | null) => new PlatformFailure(`disk:fail ${error?.name ?? 'aborted'}`);
 
-const isFull = (error: unknown) =>
+export const isFull = (error: unknown) =>
   error instanceof PlatformFailure && error.errMsg === 'disk:fail QuotaExceededError';

@@ -1,19 +1,14 @@
 // Files on the phone: pictures, recordings, downloads. A file is named by a path of our own ("file:/kept/…/answer.jpg"),
 // which is still good after a restart once the file is kept.
 import { shallowReactive } from 'vue';
-import { openDisk, type Disk } from './disk';
+import { diskOnFirstUse } from './disk';
 import { PlatformFailure } from './failure';
 
 const KEPT = 'file:/kept/';
 
 const temporary = new Map<string, Blob>();
 
-let opening: Promise<Disk<Blob>> | undefined;
-const disk = () =>
-  (opening ??= openDisk<Blob>('quorvi-files').catch((error: unknown) => {
-    opening = undefined;
-    throw error;
-  }));
+const disk = diskOnFirstUse<Blob>('quorvi-files');
 
 /** Takes in a file for this run of the app and gives its path. */
 export function addFile(file: File): string {

@@ -28,6 +28,7 @@ export interface Route {
 
 /** What a page may expose for the pages above it, which know it by these names alone. */
 export type PageMember =
+  | 'expectExercise'
   | 'nextPageUpdate'
   | 'updateAddGoal'
   | 'updateAuth'
@@ -37,6 +38,8 @@ export type PageMember =
   | 'updateExercise'
   | 'updateFormatTime'
   | 'updateList'
+  | 'updatePageList'
+  | 'updatePage'
   | 'updatePages'
   | 'updateQueInfo'
   | 'updateQuePage'
@@ -79,6 +82,8 @@ export interface AppEvents {
   signatureDone: unknown;
   /** A mock exam was handed in. */
   updateExamReport: unknown;
+  /** A lesson is on the phone, and its course among the downloads. */
+  downloadCompleted: unknown;
 }
 
 export interface GlobalData {

@@ -7,7 +7,8 @@ import { isRecord } from '@/api/read';
 import { allFiles, keptPhotos, removeFile } from '@/platform/files';
 import { storage, type StorageKey } from '@/platform/storage';
 
-const ofThePhone = ['clientid'];
+/** Downloaded lessons are shared by all accounts of a phone. */
+const ofThePhone = ['clientid', 'download_tasks_cache', 'hasDownloads'];
 
 const isWork = (key: string): key is StorageKey => /^qrv:.*:(\["|%5B%22)/.test(key);
 function isWorkOf(key: string, userOpenid: string): boolean {

@@ -18,18 +18,19 @@ export interface VendorAnswer {
 const plan = service(planUrl);
 
 /** A refusal of the service throws; the vendor's own answer travels inside the reply, as JSON text. */
-async function askVendor(call: string, asked: object): Promise<VendorAnswer> {
-  const reply = await plan.get(`/api/teach/courseVideo/${call}`, asked, { indicator: true });
+async function askVendor(call: string, asked: object, { indicator = true } = {}): Promise<VendorAnswer> {
+  const reply = await plan.get(`/api/teach/courseVideo/${call}`, asked, { indicator });
   const answer = record(parseJson(text(reply)));
   const code = finite(answer.code);
   if (code === undefined) throw new Error('课堂信息加载失败，请稍后再试');
   return { code, msg: text(answer.msg), token: text(record(answer.data).token) };
 }
 
-export const videoToken = (videoId: string) => askVendor('getBjyOnDemandToken', { videoId });
+export const videoToken = (videoId: string, options?: { indicator: boolean }) =>
+  askVendor('getBjyOnDemandToken', { videoId }, options);
 
-export const recordingToken = (roomId: string, sessionId: string) =>
-  askVendor('getBjyPlayBackToken', { roomId, sessionId });
+export const recordingToken = (roomId: string, sessionId: string, options?: { indicator: boolean }) =>
+  askVendor('getBjyPlayBackToken', { roomId, sessionId }, options);
 
 /** The vendor's screens say themselves what goes wrong in them, but not that they did not open. */
 async function orTell(opening: Promise<void>): Promise<void> {

@@ -1,12 +1,10 @@
 // The calls of the home tab. Its content is open to everyone: an account is named there, not proved.
 import { listOf, record, shape } from '@/api/read';
 import { planUrl, systemUrl } from '@/api/roots';
-import { isNewId, service } from '@/api/service';
+import { service } from '@/api/service';
 import { isSignedIn, readUser } from '@/api/user';
-import { storage } from '@/platform/storage';
-import { readDate } from '@/utils/dateUtils';
 import { categoryOfTab, type Category, type Tab } from './categories';
-import { readBanner, readLists, readPopUp, type Lists, type LiveClass, type PopUp } from './homeRecords';
+import { readBanner, readLists, readPopUp, type Lists, type PopUp } from './homeRecords';
 
 const openSystem = service(systemUrl, { login: false });
 const openPlan = service(planUrl, { login: false });
@@ -43,25 +41,6 @@ export const addPopData = ({ id, goType }: PopUp) =>
 /** Lets the service push messages for this account to this phone. */
 export const addCidById = (clientid: string) =>
   signedSystem.get(`/api/sys/user/addCidById/${Math.trunc(readUser().id)}/${encodeURIComponent(clientid)}`);
-
-/** Asks for a reminder of a live class. */
-export async function bookLive(live: LiveClass): Promise<void> {
-  const { cid } = readUser();
-  const { roomId, stuCode } = live.courseRoom;
-  const booking = {
-    videoId: live.id,
-    courseId: live.courseId,
-    roomId,
-    stuCode,
-    ifFree: live.ifFree,
-    videoName: live.name,
-    userOpenid: userOpenid(),
-    // The service writes these words where it knows no phone.
-    cid: ['', 'null', 'wxnull'].includes(cid) ? (storage.get('clientid') ?? '') : cid,
-    pushTime: readDate(`${live.startTime}:00`).getTime(),
-  };
-  await signedPlan.post('/api/teach/videoPush/add', booking, { owner: userOpenid(), accepts: isNewId });
-}
 
 /** The record of a member of the study supervisor, as the service keeps it; empty for everyone else. */
 export async function getSupervisorMember(): Promise<Record<string, unknown>> {

@@ -1,33 +1,6 @@
 // What the service tells the home tab, read into what its screen needs.
-import { asSent, flag, from, list, listOf, maybe, number, record, shape, text } from '@/api/read';
-
-const firstPicture = (pictures: unknown) => text(record(list(pictures)[0]).url);
-
-/** A display count, drawn anew each time: from 0.1k to 1.6k. */
-function livePeopleNum(): string {
-  const drawn = 100 + Math.floor(Math.random() * 1501);
-  return `${(Math.floor(drawn / 100) / 10).toFixed(1)}k`;
-}
-
-export const readLive = shape({
-  id: number,
-  courseId: number,
-  name: text,
-  teacher: text,
-  videoImg: firstPicture,
-  /** "2026-03-09 19:30" */
-  startTime: text,
-  endTime: text,
-  /** -1 on air, -2 over, 0 not booked, 1 booked. */
-  appointment: number,
-  /** 0: open to everyone who is signed in; anything else: for enrolled students. */
-  ifFree: asSent,
-  /** Without a `stuCode` there is no room yet, without a `sessionId` no recording. */
-  courseRoom: shape({ roomId: text, sessionId: text, stuCode: text }),
-  courseTag: listOf(text),
-  peopleNum: livePeopleNum,
-});
-export type LiveClass = ReturnType<typeof readLive>;
+import { flag, from, listOf, maybe, number, shape, text } from '@/api/read';
+import { firstPicture, readLive } from '@/components/lessons/liveClasses';
 
 const readTeacher = shape({ tchName: text, tchImg: firstPicture });
 export type Teacher = ReturnType<typeof readTeacher>;

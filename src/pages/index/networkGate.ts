@@ -15,6 +15,8 @@ export interface Network {
   type: () => Promise<NetworkType>;
   /** Resolves when the back end has answered. */
   probe: () => Promise<unknown>;
+  /** For how many ms it is tried. */
+  budget?: number;
 }
 
 /** Nothing that a check shows is there for less than this, or it would only flicker. */
@@ -41,11 +43,11 @@ async function pingUntilReady(probe: Network['probe'], budget = 18_000): Promise
   }
 }
 
-async function findProblem({ type, probe }: Network): Promise<NetworkProblem | undefined> {
+async function findProblem({ type, probe, budget }: Network): Promise<NetworkProblem | undefined> {
   const networkType = await type().catch(() => 'unknown');
   if (networkType === 'none') return 'offline';
   try {
-    await pingUntilReady(probe);
+    await pingUntilReady(probe, budget);
     return undefined;
   } catch (error) {
     console.info('网络校验失败', error);
@@ -53,12 +55,12 @@ async function findProblem({ type, probe }: Network): Promise<NetworkProblem | u
   }
 }
 
-export function useNetworkGate({ type, probe }: Network) {
+export function useNetworkGate({ probe, ...rest }: Network) {
   const gate = shallowRef<Gate>({ phase: 'closed' });
   let left = false;
   onScopeDispose(() => (left = true), true);
   /** Tries no more once the page is gone. */
-  const network: Network = { type, probe: async () => left || probe() };
+  const network: Network = { ...rest, probe: async () => left || probe() };
 
   /** Gives how the check ended; undefined when there was none to make, or nobody waits for it any more. */
   async function verifyNetwork(): Promise<'passed' | 'failed' | undefined> {

@@ -1,8 +1,8 @@
 // Courses and enrolments as the course pages read them.
-import { finite, flag, list, listOf, maybe, number, record, shape, text } from '@/api/read';
+import { finite, flag, listOf, maybe, number, shape, text } from '@/api/read';
 import { readCatalogue, readProgress } from '@/components/lessons/catalogue';
+import { firstPicture } from '@/components/lessons/liveClasses';
 
-const firstPicture = (pictures: unknown) => text(record(list(pictures)[0]).url);
 const readTeachers = listOf(shape({ tchName: text, tchImg: firstPicture }));
 
 /** What a course shares with a package of courses. */
@@ -37,6 +37,8 @@ export const readCourse = shape({
     readCatalogue({ catalogLevel, muluList: catalogLevel === 'two' ? courseArrangement : courseCatalog }),
   courseMaterial: listOf(shape({ name: text, materialUrl: text })),
   bookAnswer: text,
+  /** Whether its lessons may be downloaded. */
+  showDown: (value) => finite(value) !== 0,
 });
 export type Course = ReturnType<typeof readCourse>;
 

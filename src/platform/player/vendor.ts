@@ -4,6 +4,7 @@ import { h } from 'vue';
 import { openScreen } from '../dialogs';
 import { PlatformFailure } from '../failure';
 import { device, recordCall } from '../simulated/device';
+import { filmId, readFilm, type Film } from './download';
 import VendorScreen from './VendorScreen.vue';
 
 export interface VideoConfig {
@@ -11,6 +12,8 @@ export interface VideoConfig {
   token: string;
   isLandscape: boolean;
   autoplay: boolean;
+  /** The address of a downloaded film; that needs no token. */
+  localFilm?: string;
   userId?: string;
   userName?: string;
   supportBackgroundAudio?: boolean;
@@ -35,12 +38,13 @@ export interface VendorShow {
 /** Where each viewer left each video, for as long as the app runs. */
 const breakPoints = new Map<string, number>();
 
+const showScreen = (show: VendorShow, onMoved?: (seconds: number) => void) =>
+  openScreen(`课堂 ${show.title}`, (answer) => h(VendorScreen, { show, onMoved, onLeave: () => answer() }));
+
 function openModule(call: string, show: VendorShow, onMoved?: (seconds: number) => void): Promise<void> {
   if (device().video === 'failing') return Promise.reject(new PlatformFailure(`${call}:fail`));
   if (!show.videoConfig.token) return Promise.reject(new PlatformFailure(`${call}:fail no token`));
-  void openScreen(`课堂 ${show.title}`, (answer) =>
-    h(VendorScreen, { show, onMoved, onLeave: () => answer() }),
-  );
+  void showScreen(show, onMoved);
   return Promise.resolve();
 }
 
@@ -78,6 +82,24 @@ export function startPlayback(
   recordCall('startPlayback', { roomId, options });
   const videoConfig = upright(String(roomId), token);
   return openModule('startPlayback', { title: '课程回放', leaveText: '关闭回放', videoConfig });
+}
+
+/** Plays a downloaded film; a video on its side, in a loop, and from where it was left. */
+export async function startLocalFilm(film: Film, title: string): Promise<void> {
+  const isVideo = film.type === 0;
+  recordCall(isVideo ? 'startLocalVideo' : 'startLocalPlayback', film);
+  const localFilm = URL.createObjectURL(await readFilm(film));
+  const viewing = `local ${filmId(film)}`;
+  const show = {
+    title,
+    leaveText: isVideo ? '关闭视频' : '关闭回放',
+    videoConfig: { ...upright(filmId(film), ''), isLandscape: isVideo, localFilm },
+    loop: isVideo,
+    from: isVideo ? breakPoints.get(viewing) : 0,
+  };
+  void showScreen(show, (seconds) => breakPoints.set(viewing, seconds)).then(() =>
+    URL.revokeObjectURL(localFilm),
+  );
 }
 
 /** Enters the live room. The student's join code is its key. */

@@ -30,9 +30,15 @@ export interface StoredValues {
   courseMulu: unknown;
   /** When the classroom's open study period began, in ms. */
   coursePlayStartTime: number;
+  /** The unfinished downloads, as JSON text. */
+  download_tasks_cache: string;
+  /** There are lessons on the phone: the home tab leads to them when it finds no network. */
+  hasDownloads: true;
   /** Unfinished work. A list that begins with its owner makes a key outlast other accounts (accountsOnPhone.ts). */
   [practiceDraft: `qrv:practice:v1:${string}`]: PlainObject;
   [reexamineDraft: `qrv:practice:reexamine:${string}`]: PlainObject;
+  [exerciseDraft: `qrv:practice:exercise:${string}`]: PlainObject;
+  [pastPaperDraft: `qrv:practice:paper:${string}`]: PlainObject;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
   [examTask: `qrv:exam-task:${string}`]: unknown;
   /** The exam category chosen for the study statistics, by account. */
@@ -60,6 +66,8 @@ const namedKeys: Record<NamedKey, true> = {
   contractInfo: true,
   courseMulu: true,
   coursePlayStartTime: true,
+  download_tasks_cache: true,
+  hasDownloads: true,
 };
 
 /** Whether a key that came from outside may be written: it must not be one of the app's own. */

@@ -2,6 +2,7 @@
 import { forgetLogin, isSignedIn, readUser } from '@/api/user';
 import { forgetDeletedAccount } from '@/components/account/accountsOnPhone';
 import { openLogin, tellFailure } from '@/components/checkLogin';
+import { downloadService } from '@/components/lessons/downloads/downloadService';
 import { NoReadMsg } from '@/components/unread';
 import { toast } from '@/platform/dialogs';
 import { clearNotifications } from '@/platform/push';
@@ -35,7 +36,10 @@ export async function deleteAccount(): Promise<void> {
     return tellFailure(failure, '注销失败', 'error');
   }
   forgetLogin();
-  await forgetDeletedAccount(user.userOpenid);
+  const downloads = downloadService
+    .forgetDownloads()
+    .catch((failure: unknown) => console.error('Downloads were left on the phone.', failure));
+  await Promise.all([forgetDeletedAccount(user.userOpenid), downloads]);
   void toast('注销成功', { icon: 'success' });
   await startAsGuest();
 }

@@ -1,0 +1,35 @@
+// Packages of courses, as anyone may see them: an account is named, not proved, and only marks what it is enrolled in.
+import { calls, refuse } from '../call';
+import { introductionOf } from '../samples/catalogues';
+import { courseById, packages, type Course } from '../samples/courses';
+import { isEnrolled } from './enrolment';
+
+function description(price: number, contained: Course[]): string {
+  const singly = contained.reduce((sum, course) => sum + course.price, 0);
+  const saving = singly > price ? `，比单独报名节省 ${singly - price} 元` : '';
+  const lines = contained.map(({ name, teacherInfo, courseTag }) => {
+    const teachers = teacherInfo.map(({ tchName }) => tchName).join('、');
+    return `<p><b>${name}</b><br>${teachers}老师主讲：${courseTag.join('，')}</p>`;
+  });
+  return [`<p>一次报名，开通以下 ${contained.length} 门课程${saving}。</p>`, ...lines].join('');
+}
+
+export default calls({
+  'GET /api/noToken/courseListMultiple/getByIds/:id': (call) => {
+    const offer = packages.find(({ id }) => id === call.number('id')) ?? refuse('该课程已经下架了哦！', 404);
+    const contained = offer.courseIds.flatMap((id) => courseById(id) ?? []);
+    const courseListDaos = contained.map((course) => ({
+      ...course,
+      ...introductionOf(course, call.now),
+      userEntry: isEnrolled(call, call.text('userOpenid'), course.id) ? { courseId: course.id } : undefined,
+    }));
+    const { startTime, endTime } = courseListDaos[0] ?? {};
+    return {
+      ...offer,
+      startTime,
+      endTime,
+      courseDetail: description(offer.price, contained),
+      courseListDaos,
+    };
+  },
+});

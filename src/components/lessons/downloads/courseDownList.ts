@@ -1,0 +1,70 @@
+// The phone's table of courses with downloaded lessons, which can be listed and opened without a network. A course has
+// one row, whoever has downloaded it.
+import { number, shape, text } from '@/api/read';
+import { removeDatabase, withDatabase, type Sql } from '@/platform/sqlite';
+
+const dbPath = 'sqlite/qrvCacheSqlite.db';
+
+const createTable = `CREATE TABLE IF NOT EXISTS courseDownList (
+  id INTEGER PRIMARY KEY AUTOINCREMENT, courseId INTEGER, courseName varchar(500), catalogLevel varchar(50),
+  downNum varchar(50), courseType varchar(100), userOpenid varchar(45), muluList TEXT)`;
+
+/** No other names ever enter a statement. */
+const columns = ['courseName', 'catalogLevel', 'downNum', 'courseType', 'userOpenid', 'muluList'] as const;
+
+const readRow = shape({
+  id: number,
+  courseId: number,
+  courseName: text,
+  catalogLevel: text,
+  downNum: number,
+  courseType: text,
+  userOpenid: text,
+  /** The catalogue, as JSON text. */
+  muluList: text,
+});
+export type DownloadedCourse = ReturnType<typeof readRow>;
+
+const withTable = <Result>(work: (sql: Sql) => Result) =>
+  withDatabase(dbPath, (sql) => {
+    sql(createTable);
+    return work(sql);
+  });
+
+/** Writes the fields that are given. */
+export const insertOrUpdateByCourseId = (fields: Partial<DownloadedCourse> & { courseId: number }) =>
+  withTable((sql) => {
+    const { courseId } = fields;
+    if (sql('SELECT id FROM courseDownList WHERE courseId = ?', courseId).length === 0)
+      sql('INSERT INTO courseDownList (courseId) VALUES (?)', courseId);
+    for (const column of columns) {
+      const value = fields[column];
+      if (value === undefined) continue;
+      sql(
+        `UPDATE courseDownList SET ${column} = ? WHERE courseId = ?`,
+        value === '' ? null : value,
+        courseId,
+      );
+    }
+  });
+
+export const selectContent = (id: number): Promise<DownloadedCourse | undefined> =>
+  withTable((sql) => sql('SELECT * FROM courseDownList WHERE id = ?', id).map(readRow)[0]);
+
+export const deleteContent = (courseId: number): Promise<void> =>
+  withTable((sql) => void sql('DELETE FROM courseDownList WHERE courseId = ?', courseId));
+
+const withLessons = 'FROM courseDownList WHERE CAST(downNum AS INTEGER) > 0';
+const count = (sql: Sql) => number(sql(`SELECT count(*) AS num ${withLessons}`)[0]?.num);
+
+export const queryCount = (): Promise<number> => withTable(count);
+
+/** The newest first; pages count from 1. */
+export const queryDataList = (page: number, size: number) =>
+  withTable((sql) => {
+    const total = count(sql);
+    const rows = sql(`SELECT * ${withLessons} ORDER BY id DESC LIMIT ? OFFSET ?`, size, (page - 1) * size);
+    return { records: rows.map(readRow), total, pages: Math.ceil(total / size) };
+  });
+
+export const removeCourseDownList = (): Promise<void> => removeDatabase(dbPath);

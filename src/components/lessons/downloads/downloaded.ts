@@ -1,0 +1,105 @@
+// Which lessons are on the phone. The vendor's list of films is the truth; the table of courses follows it.
+import { number, shape, text } from '@/api/read';
+import { dropOfflineCopy, keepOfflineCopy } from '@/platform/offline';
+import { filmId, FINISHED, getAllDownloadInfo, type Film } from '@/platform/player/download';
+import { storage } from '@/platform/storage';
+import { parseJson } from '@/utils/json';
+import { shallowRef } from 'vue';
+import { flatSections, readCatalogue, type Catalogue, type CatalogueGroup } from '../catalogue';
+import { deleteContent, insertOrUpdateByCourseId, queryCount, type DownloadedCourse } from './courseDownList';
+
+export const readVideo = shape({
+  name: text,
+  sectionType: text,
+  videoId: text,
+  roomId: text,
+  sessionId: text,
+});
+/** What a download needs of its lesson. */
+export type Video = ReturnType<typeof readVideo>;
+
+export const filmOf = ({ sectionType, videoId, roomId, sessionId }: Video): Film =>
+  sectionType === '点播' ? { type: 0, videoId } : { type: 1, roomId, sessionId };
+
+const finished = shallowRef<Film[]>([]);
+
+/** As `readDownloads` has last found it; templates follow. */
+export function isDownloaded(lesson: Video): boolean {
+  const wanted = filmOf(lesson);
+  return finished.value.some((film) => film.type === wanted.type && filmId(film) === filmId(wanted));
+}
+
+export async function readDownloads(): Promise<void> {
+  finished.value = (await getAllDownloadInfo()).filter(({ status }) => status === FINISHED);
+}
+
+export const countDownloads = (catalogue: Catalogue): number =>
+  flatSections(catalogue).filter(({ lesson }) => isDownloaded(lesson)).length;
+
+const keepIn = <Child>(groups: CatalogueGroup<Child>[], keep: (children: Child[]) => Child[]) =>
+  groups
+    .map((group) => ({ ...group, sectionList: keep(group.sectionList) }))
+    .filter(({ sectionList }) => sectionList.length > 0);
+
+const withDownloads = (groups: CatalogueGroup[]) => keepIn(groups, (lessons) => lessons.filter(isDownloaded));
+
+/** The downloaded lessons, in the chapters and sections that have any. */
+export const downloadedPart = ({ catalogLevel, muluList }: Catalogue): Catalogue =>
+  catalogLevel === 'two'
+    ? { catalogLevel, muluList: withDownloads(muluList) }
+    : { catalogLevel, muluList: keepIn(muluList, withDownloads) };
+
+/** All accounts of a phone share its downloads: a student's progress, exercises and room codes stay out of them. */
+const keptFields = ['catalogLevel', 'muluList', 'directory', 'isShow', 'sectionList', 'tags'].concat(
+  Object.keys(readVideo({})),
+);
+const asText = (part: object) => JSON.stringify(part, keptFields);
+
+/** What a download keeps of its course. */
+export const readKeptCourse = shape({
+  id: number,
+  name: text,
+  courseType: text,
+  catalogue: (catalogue) => readCatalogue(parseJson(asText(readCatalogue(catalogue)))),
+});
+export type KeptCourse = ReturnType<typeof readKeptCourse>;
+
+export const courseOfRow = (row: DownloadedCourse): KeptCourse => ({
+  id: row.courseId,
+  name: row.courseName,
+  courseType: row.courseType,
+  catalogue: readCatalogue({ catalogLevel: row.catalogLevel, muluList: parseJson(row.muluList) }),
+});
+
+/** Nobody waits for it: each later download and each visit to a downloaded course tries again. */
+export function prepareForOffline(): void {
+  keepOfflineCopy().catch((error: unknown) => console.info('The app will need a network to start.', error));
+}
+
+/** Brings the course's row in line with the films that are there. Without `userOpenid` the row keeps the one it has. */
+export async function updateDbData(course: KeptCourse, userOpenid?: string): Promise<void> {
+  await readDownloads();
+  const { id: courseId, name: courseName, courseType, catalogue } = course;
+  const downNum = countDownloads(catalogue);
+  if (downNum === 0) return removeCourse(courseId);
+  const { catalogLevel } = catalogue;
+  const muluList = asText(catalogue.muluList);
+  storage.set('hasDownloads', true);
+  prepareForOffline();
+  await insertOrUpdateByCourseId({
+    courseId,
+    courseName,
+    catalogLevel,
+    courseType,
+    downNum,
+    userOpenid,
+    muluList,
+  });
+}
+
+async function removeCourse(courseId: number): Promise<void> {
+  await deleteContent(courseId);
+  if ((await queryCount()) > 0) return;
+  storage.remove('hasDownloads');
+  await dropOfflineCopy();
+}

@@ -1,0 +1,27 @@
+// A package of courses, as the service tells of it.
+import { flag, isRecord, list, listOf, number, record, shape } from '@/api/read';
+import { planUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import { isSignedIn, readUser } from '@/api/user';
+import { offerFields } from '../course';
+
+const readContained = shape({ ...offerFields, userEntry: (entry) => isRecord(entry) || flag(entry) });
+export type ContainedCourse = ReturnType<typeof readContained>;
+
+const wholeHours = ({ courseHour }: Record<string, unknown>) =>
+  typeof courseHour === 'string' ? Number.parseInt(courseHour) || 0 : Math.trunc(number(courseHour));
+
+const readPackage = shape({
+  ...offerFields,
+  courseListDaos: listOf(readContained),
+  courseHour: (_, { courseListDaos }) =>
+    list(courseListDaos).reduce((sum: number, course) => sum + wholeHours(record(course)), 0),
+});
+
+export async function fetchPackage(id: string) {
+  const path = `/api/noToken/courseListMultiple/getByIds/${encodeURIComponent(id)}`;
+  const userOpenid = isSignedIn() ? readUser().userOpenid : '';
+  return readPackage(
+    await service(planUrl, { login: false }).get(path, { userOpenid }, { accepts: isRecord }),
+  );
+}

@@ -1,0 +1,19 @@
+// A copy of the app's own files, for a start without any network. Only a phone with downloads has one: see worker.js.
+
+/** Browsers have service workers on HTTPS and localhost only. */
+const { serviceWorker, storage }: Partial<Navigator> = navigator;
+
+export async function keepOfflineCopy(): Promise<void> {
+  // The worker is made by the build.
+  if (!import.meta.env.PROD) return;
+  await serviceWorker?.register('/offline.js');
+  // Without this, a browser that needs room clears the downloads unasked.
+  await storage?.persist();
+}
+
+export async function dropOfflineCopy(): Promise<void> {
+  const registration = await serviceWorker?.getRegistration();
+  if (!registration) return;
+  await registration.unregister();
+  await Promise.all((await caches.keys()).map((name) => caches.delete(name)));
+}

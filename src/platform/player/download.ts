@@ -1,0 +1,133 @@
+// The video vendor's download module. A film comes in parts, each kept as it arrives: a pause asks for no further one,
+// and the next start goes on where the last one ended, also after a restart.
+import { diskOnFirstUse, isFull } from '../disk';
+import { PlatformFailure } from '../failure';
+import { readFile, removeFile } from '../files';
+import { download } from '../http';
+import { sampleFilm } from './film';
+
+/** A video, or the recording of a live class. */
+export type Film = { type: 0; videoId: string } | { type: 1; roomId: string; sessionId: string };
+
+interface Lengths {
+  downloadedLength: number;
+  totalLength: number;
+}
+
+export const FINISHED = 4;
+const UNFINISHED = 1;
+
+export type DownloadInfo = Film & Lengths & { status: typeof FINISHED | typeof UNFINISHED };
+
+export type DownloadReport =
+  ({ event: 'onProgress' | 'onFinish' } & Lengths) | { event: 'onError'; isDiskFull: boolean };
+
+/** Small, so that even the sample film has several. */
+const PART = 8192;
+
+const infos = diskOnFirstUse<DownloadInfo>('quorvi-downloads');
+const parts = diskOnFirstUse<ArrayBuffer>('quorvi-download-parts');
+
+export const filmId = (film: Film): string =>
+  film.type === 0 ? film.videoId : `${film.roomId}_${film.sessionId}`;
+
+const keyOf = (film: Film) => `${film.type}/${filmId(film)}`;
+const partKey = (film: Film, from: number) => `${keyOf(film)}/${from}`;
+
+/** The first part is kept before its film's length is. */
+const partKeys = (film: Film, totalLength = 0) =>
+  Array.from({ length: Math.ceil(totalLength / PART) || 1 }, (_, index) => partKey(film, index * PART));
+
+async function note(film: Film, downloadedLength: number, totalLength: number): Promise<DownloadInfo> {
+  const status = downloadedLength === totalLength ? FINISHED : UNFINISHED;
+  const info: DownloadInfo = { ...film, status, downloadedLength, totalLength };
+  await (await infos()).write(keyOf(film), info, 'strict');
+  return info;
+}
+
+const running = new Map<string, { stop: AbortController; ended: Promise<unknown> }>();
+
+/** Stops what goes on with this film, and begins once that has ended. */
+function takeOver(film: Film, work: (signal: AbortSignal) => Promise<void>): Promise<void> {
+  const before = running.get(keyOf(film));
+  before?.stop.abort();
+  const stop = new AbortController();
+  const done = Promise.resolve(before?.ended).then(() => work(stop.signal));
+  running.set(keyOf(film), { stop, ended: done.catch(() => undefined) });
+  return done;
+}
+
+async function fetchPart(from: number, signal: AbortSignal) {
+  signal.throwIfAborted();
+  const { task, reply } = download({
+    url: sampleFilm,
+    header: { Range: `bytes=${from}-${from + PART - 1}` },
+  });
+  const abort = () => task.abort();
+  signal.addEventListener('abort', abort);
+  const { header, tempFilePath } = await reply.finally(() => signal.removeEventListener('abort', abort));
+  const content = await (await readFile(tempFilePath)).arrayBuffer();
+  await removeFile(tempFilePath);
+  const totalLength = Number(
+    new RegExp(`^bytes ${from}-\\d+/(\\d+)$`).exec(header['content-range'] ?? '')?.[1],
+  );
+  if (content.byteLength !== Math.min(PART, totalLength - from))
+    throw new PlatformFailure('download:fail not the part that was asked for');
+  return { content, totalLength };
+}
+
+async function addPart(film: Film, known: Lengths | undefined, signal: AbortSignal): Promise<DownloadInfo> {
+  const from = known?.downloadedLength ?? 0;
+  const { content, totalLength } = await fetchPart(from, signal);
+  // The film was replaced meanwhile: its parts don't fit those that are here.
+  if (from > 0 && totalLength !== known?.totalLength) return note(film, 0, totalLength);
+  await (await parts()).write(partKey(film, from), content, 'strict');
+  return note(film, from + content.byteLength, totalLength);
+}
+
+/** Starts or resumes. `report` hears of every part, and of the end unless a pause was the end. */
+export function downloadFilm(film: Film, token: string, report: (report: DownloadReport) => void): void {
+  void takeOver(film, async (signal) => {
+    try {
+      if (!token) throw new PlatformFailure('download:fail no token');
+      let info = await (await infos()).read(keyOf(film));
+      while (info?.status !== FINISHED) {
+        info = await addPart(film, info, signal);
+        report({ event: 'onProgress', ...info });
+      }
+      report({ event: 'onFinish', ...info });
+    } catch (error) {
+      if (!signal.aborted) report({ event: 'onError', isDiskFull: isFull(error) });
+    }
+  });
+}
+
+export const pauseFilm = (film: Film): void => running.get(keyOf(film))?.stop.abort();
+
+export const cancelAndDeleteFilm = (film: Film): Promise<void> =>
+  takeOver(film, async () => {
+    const [infoDisk, partDisk] = await Promise.all([infos(), parts()]);
+    const info = await infoDisk.read(keyOf(film));
+    // The note goes first: whatever breaks this off, a film with holes never counts as downloaded.
+    await infoDisk.write(keyOf(film), undefined, 'strict');
+    await Promise.all(
+      partKeys(film, info?.totalLength).map((key) => partDisk.write(key, undefined, 'relaxed')),
+    );
+  });
+
+export const getAllDownloadInfo = async (): Promise<DownloadInfo[]> => [
+  ...(await (await infos()).readAll()).values(),
+];
+
+/** A finished download as one file. */
+export async function readFilm(film: Film): Promise<Blob> {
+  const [infoDisk, partDisk] = await Promise.all([infos(), parts()]);
+  const info = await infoDisk.read(keyOf(film));
+  const read = await Promise.all(partKeys(film, info?.totalLength).map((key) => partDisk.read(key)));
+  const whole = new Blob(
+    read.flatMap((part) => part ?? []),
+    { type: 'video/mp4' },
+  );
+  if (whole.size !== info?.totalLength) throw new PlatformFailure('readFilm:fail not downloaded');
+  return whole;
+}

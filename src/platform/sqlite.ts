@@ -1,0 +1,63 @@
+// SQLite on the phone. A database is one file on the disk, which each piece of work reads anew and writes back whole:
+// what failed half-way has changed nothing, and every window sees the same. That suits small databases only.
+import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { diskOnFirstUse } from './disk';
+
+export type SqlValue = string | number | null;
+
+/** Runs one statement with its values bound, and gives its rows. */
+export type Sql = (statement: string, ...values: SqlValue[]) => Record<string, unknown>[];
+
+const disk = diskOnFirstUse<Uint8Array>('quorvi-sqlite');
+
+let engine: Promise<Sqlite3Static> | undefined;
+
+/** Fetches the engine, once. */
+function openSqlite(): Promise<Sqlite3Static> {
+  engine ??= import('@sqlite.org/sqlite-wasm')
+    .then(({ default: start }) => start())
+    .catch((error: unknown) => {
+      engine = undefined;
+      throw error;
+    });
+  return engine;
+}
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** One piece of work at a time: in this window, and among windows where the browser has locks (on HTTPS). */
+function inTurn<Result>(dbPath: string, work: () => Promise<Result>): Promise<Result> {
+  const { locks }: Partial<Navigator> = navigator;
+  const turn = last.then(() => (locks ? locks.request(dbPath, work) : work()));
+  last = turn.catch(() => undefined);
+  return turn;
+}
+
+function fill({ capi, wasm }: Sqlite3Static, database: Database, file: Uint8Array): void {
+  const flags = capi.SQLITE_DESERIALIZE_FREEONCLOSE | capi.SQLITE_DESERIALIZE_RESIZEABLE;
+  const copy = wasm.allocFromTypedArray(new Uint8Array(file));
+  database.checkRc(capi.sqlite3_deserialize(database, 'main', copy, file.length, file.length, flags));
+}
+
+/** Resolves once the rows that the work has changed are on the disk. */
+export function withDatabase<Result>(dbPath: string, work: (sql: Sql) => Result): Promise<Result> {
+  return inTurn(dbPath, async () => {
+    const [sqlite, files] = await Promise.all([openSqlite(), disk()]);
+    const file = await files.read(dbPath);
+    const database = new sqlite.oo1.DB();
+    try {
+      if (file) fill(sqlite, database, file);
+      const result = work((statement, ...values) =>
+        database.selectObjects(statement, values.length > 0 ? values : undefined),
+      );
+      if (database.changes(true) > 0)
+        await files.write(dbPath, sqlite.capi.sqlite3_js_db_export(database), 'strict');
+      return result;
+    } finally {
+      database.close();
+    }
+  });
+}
+
+export const removeDatabase = (dbPath: string): Promise<void> =>
+  inTurn(dbPath, async () => (await disk()).write(dbPath, undefined, 'strict'));
