@@ -10,6 +10,8 @@ import type { ReportSummary } from './report';
 interface Kind {
   /** The name of the page's structured argument. */
   argument: 'queinfo' | 'param';
+  /** Said where that can't be read. */
+  unreadable?: string;
 }
 
 export interface PracticeKind extends Kind {
@@ -31,8 +33,12 @@ export interface PracticeKind extends Kind {
   sendDraft?(questions: ReexamineQuestion[], opened: Opened): Promise<unknown>;
   /** Beside "错题解析" in the report. */
   secondaryAction: 'continue' | 'back' | '';
+  /** Back leads from the report to the analyses and from there out, in place of the other way round. */
+  showsReportOnce?: boolean;
+  /** The phone's draft only outlasts an app that is killed: who leaves gives the answers up. */
+  discardsOnLeaving?: boolean;
   /** An empty text is not said. */
-  texts?: Partial<typeof practiceTexts>;
+  texts?: Partial<typeof reexamineTexts & typeof practiceTexts>;
 }
 
 export interface ReviewKind extends Kind {
@@ -59,12 +65,15 @@ export const practiceTexts = {
   submitted: '提交成功',
   notSubmitted: '提交失败，请重试！',
   notFollowed: '答题记录已保存，部分统计同步失败',
-  /** Before a hand-in, unless the phone has kept answers. */
+  /** Before a hand-in, unless the phone has kept answers. Empty: the page is left without a question. */
   leaving: '确定返回吗？未交卷题目的做题记录不会被保存哦~',
 };
 
-export function askedOf({ argument }: Kind, query: Record<string, string>): Json {
+export function askedOf(
+  { argument, unreadable = '页面参数异常，请返回重新进入' }: Kind,
+  query: Record<string, string>,
+): Json {
   const asked = jsonArg(query[argument]);
-  if (!isRecord(asked)) throw new CannotOpen('页面参数异常，请返回重新进入');
+  if (!isRecord(asked)) throw new CannotOpen(unreadable);
   return asked;
 }
