@@ -2,6 +2,7 @@
 // it as corrected; only the student takes it out.
 import { isOptionLetter } from '@/questions/bank/question';
 import { kind, type Records, type RecordStore, type Stored } from '../records';
+import { earlyErrors } from '../samples/reexamineBooks';
 import { bankOfQuestion } from './banks';
 import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
 import { paperRecords } from './paperRecords';
@@ -29,9 +30,7 @@ interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId'> {
   time: string;
 }
 
-export const errorEntries = kind<ErrorEntry>('errorEntry', (_, store) => entriesOfEarlierWork(store), [
-  'userOpenid',
-]);
+export const errorEntries = kind<ErrorEntry>('errorEntry', entriesOfEarlierWork, ['userOpenid']);
 
 function entryAfter(
   { userOpenid, queId, letter, right, time }: Verdict,
@@ -73,8 +72,8 @@ export function fileOwnQuestion(book: Records<ErrorEntry>, question: Photographe
 }
 
 /** The books begin with what is there: the sample student's work, and what an older data file holds. */
-function entriesOfEarlierWork(store: RecordStore): ErrorEntry[] {
-  const verdicts = [...practised(store), ...examined(store)];
+function entriesOfEarlierWork(now: Date, store: RecordStore): ErrorEntry[] {
+  const verdicts = [...earlyErrors(now), ...practised(store), ...examined(store)];
   const entries = new Map<string, Omit<ErrorEntry, 'id'>>();
   for (const verdict of verdicts.sort((one, other) => one.time.localeCompare(other.time))) {
     const key = `${verdict.userOpenid} ${verdict.queId}`;

@@ -24,11 +24,14 @@ export const reexamineBanks = banks.filter(({ classify }) => classify !== '考�
 export const reexamineBank = (subject: string): Bank =>
   reexamineBanks.find(({ name }) => name === subject) ?? refuse('没有这个科目', 404);
 
-export function reexamineQuestion(queId: unknown): Question {
+export function findReexamineQuestion(queId: unknown): Question | undefined {
   const bank = bankOfQuestion(number(queId));
   const known = bank && bank.classify !== '考研初试' ? bank.all : [];
-  return known.find(({ id }) => id === number(queId)) ?? refuse('题目不存在', 404);
+  return known.find(({ id }) => id === number(queId));
 }
+
+export const reexamineQuestion = (queId: unknown): Question =>
+  findReexamineQuestion(queId) ?? refuse('题目不存在', 404);
 
 /** What the subject's book prints for a chapter, type after type. */
 export function sheetQuestions(bank: Bank, chapter: string): Question[] {

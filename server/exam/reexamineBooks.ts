@@ -7,14 +7,31 @@ import { isRight } from './marking';
 import { answerIn, reexamineCollection, reexamineQuestion } from './reexamineBanks';
 
 /** Each answer is judged here, whatever its entry says of it. */
-function fileErrors(call: Call): true {
+function verdictsIn(call: Call) {
   const { userOpenid } = call.account;
-  for (const entry of list(call.body).map(record)) {
-    if (entry.userOpenid !== userOpenid) refuse('没有权限', 403);
-    const question = reexamineQuestion(entry.queId);
-    const letter = answerIn(entry);
-    const verdict = { queId: question.id, letter, right: isRight({ question, letter }) };
-    fileVerdict(call.records(errorEntries), { userOpenid, ...verdict, time: timeText(call.now) });
+  return list(call.body)
+    .map(record)
+    .map((entry) => {
+      if (entry.userOpenid !== userOpenid) refuse('没有权限', 403);
+      const question = reexamineQuestion(entry.queId);
+      const letter = answerIn(entry);
+      return { userOpenid, queId: question.id, letter, right: isRight({ question, letter }) };
+    });
+}
+
+function fileErrors(call: Call): true {
+  const book = call.records(errorEntries);
+  for (const verdict of verdictsIn(call)) fileVerdict(book, { ...verdict, time: timeText(call.now) });
+  return true;
+}
+
+/** What was taken out meanwhile stays out. */
+function updateCollected(call: Call): true {
+  const collection = call.records(reexamineCollection);
+  for (const { userOpenid, queId, letter, right } of verdictsIn(call)) {
+    const known = collection.find({ userOpenid, queId });
+    if (known)
+      collection.change(known.id, { myAnswer: letter, errorNum: right === false ? known.errorNum + 1 : 0 });
   }
   return true;
 }
@@ -23,6 +40,14 @@ const named = (call: Call) => ({ userOpenid: call.owner(), queId: call.number('q
 
 export default calls({
   'POST /api/exam/userFuShiPracticeError/answerAddBatch': fileErrors,
+  'POST /api/exam/userFuShiPracticeCollect/updateCollectQue': updateCollected,
+
+  'GET /api/exam/userFuShiPracticeError/removeByQueId': (call) => {
+    const book = call.records(errorEntries);
+    const known = book.find({ userOpenid: call.owner(), queId: reexamineQuestion(call.sent.queId).id });
+    if (known) book.remove(known.id);
+    return true;
+  },
 
   /** 1: added; 2: it was there already. */
   'POST /api/exam/userFuShiPracticeCollect/collectAdd': (call) => {

@@ -1,13 +1,14 @@
 // What the sample student has done in the last three months: most of it for the entrance examination in management,
 // a little of every other subject. The first chapters are done, the next ones begun, the last one untouched.
-import { optionLetters, optionOf } from '@/questions/bank/question';
-import type { Asked } from '@/questions/reexamine/question';
 import { DateAddDay } from '@/utils/dateUtils';
-import { banks, logicBank, mathBank, type Bank, type Question } from '../exam/banks';
+import { banks, logicBank, mathBank, type Bank } from '../exam/banks';
 import { answerOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
+import { reexamineBank, sheetQuestions } from '../exam/reexamineBanks';
 import { grouped } from '../grouped';
 import { atTime } from '../time';
+import { answered } from './answering';
 import { chance } from './chance';
+import { schoolPapers } from './schoolPapers';
 
 const student = 'qrv100001';
 
@@ -27,27 +28,8 @@ interface Session {
   bank: Bank;
   at: Date;
   given: Given[];
-}
-
-/** Of several right letters one is forgotten, a single one is mistaken; words are the beginning of the reference. */
-function answerTo(asked: Asked, isKnown: boolean, luck: number): string {
-  const offered = optionLetters.filter((letter) => optionOf(asked, letter));
-  if (offered.length === 0)
-    return (asked.rightAnswer || asked.analysis).replace(/<.+?>/g, '').split(/[。；]/)[0] ?? '';
-  if (isKnown) return asked.rightAnswer;
-  if (asked.rightAnswer.length > 1) return asked.rightAnswer.slice(0, -1);
-  const right = offered.findIndex((letter) => letter === asked.rightAnswer);
-  return offered[(right + 1 + Math.floor((offered.length - 1) * luck)) % offered.length] ?? 'A';
-}
-
-function answered(question: Question, skill: number): Given {
-  const answer = (asked: Asked) => answerTo(asked, chance(question.id, 3) < skill, chance(question.id, 4));
-  const parts = question.subproblem?.map((asked) => ({ answerText: answer(asked), answerImage: '' }));
-  return {
-    question,
-    letter: parts ? JSON.stringify(parts) : answer(question),
-    seconds: Math.round(question.averageTime * (0.6 + 0.8 * chance(question.id, 5))),
-  };
+  /** Where it is no practice of a chapter. */
+  particulars?: Partial<Pick<Practice, 'type' | 'schoolExamId' | 'recordName'>>;
 }
 
 function batches(bank: Bank): Given[][] {
@@ -82,13 +64,33 @@ function sessions(bank: Bank, now: Date): Session[] {
   });
 }
 
+/** The first chapter of the book on accounting, answered on its sheet. */
+function scannedSheet(now: Date): Session {
+  const bank = reexamineBank('财务会计');
+  const given = sheetQuestions(bank, '总论').map((question) =>
+    answered(question, bank.questions.includes(question) ? 0.9 : 0.6),
+  );
+  return { bank, at: atTime(DateAddDay(now, -12), 21, 10), given, particulars: { type: 1 } };
+}
+
+/** The third of the schools' papers. */
+const satPapers = (now: Date): Session[] =>
+  schoolPapers.slice(2, 3).map(({ id, paperName, questions }) => ({
+    bank: reexamineBank('成本与管理会计'),
+    at: atTime(DateAddDay(now, -11), 20, 30),
+    given: questions.map((question) => answered(question, 0.7)),
+    particulars: { type: 2, schoolExamId: id, recordName: paperName },
+  }));
+
 export function sampleHistory(now: Date): { practices: Practice[]; answers: Answer[] } {
   const practices: Practice[] = [];
   const answers: Answer[] = [];
-  const all = banks.flatMap((bank) => sessions(bank, now));
-  for (const { bank, at, given } of all.sort((one, other) => one.at.getTime() - other.at.getTime())) {
+  const all = [...banks.flatMap((bank) => sessions(bank, now)), scannedSheet(now), ...satPapers(now)];
+  for (const { bank, at, given, particulars } of all.sort(
+    (one, other) => one.at.getTime() - other.at.getTime(),
+  )) {
     const id = practices.length + 1;
-    const practice = { id, ...practiceOf(student, `sample-${id}`, bank, given, at) };
+    const practice = { id, ...practiceOf(student, `sample-${id}`, bank, given, at), ...particulars };
     practices.push(practice);
     for (const one of given) {
       answers.push({ id: answers.length + 1, ...answerOf(one, student, practice.createTime, id) });

@@ -1,4 +1,5 @@
 // The exam categories and their subjects: what the tab shows, where it begins, and how the service knows each subject.
+import { reexamineSubjects, type ReexamineCategory } from '@/questions/bank/reexamineSubjects';
 import { bankSubjects, type BankSubject } from '@/questions/bank/subjects';
 import { inChina } from '@/utils/dateUtils';
 
@@ -16,8 +17,8 @@ export interface Subject {
   initial?: BankSubject;
 }
 
-const subjectsOf = (selType: Category, practicePage: string, names: string[]): Subject[] =>
-  names.map((name) => ({ selType, name, subject: name, practicePage }));
+const subjectsOf = (selType: ReexamineCategory, practicePage: string): Subject[] =>
+  reexamineSubjects[selType].map((name) => ({ selType, name, subject: name, practicePage }));
 
 const reexamPage = '/pages/practiceReexamine/answerQue/answerQue';
 const certificatePage = '/pages/practiceReexamine/answerQueKz/answerQueKz';
@@ -39,10 +40,10 @@ const logic = initialSubject(bankSubjects.管综逻辑);
 
 const subjectInfo: Record<Category, Subject[]> = {
   考研初试: [logic, initialSubject(bankSubjects.管综数学), initialSubject(bankSubjects.经综数学)],
-  考研复试: subjectsOf('考研复试', reexamPage, ['财务会计', '财务管理', '审计', '成本与管理会计']),
-  初级会计: subjectsOf('初级会计', certificatePage, ['初级实务', '初级经济法']),
-  中级会计: subjectsOf('中级会计', certificatePage, ['中级实务', '中级财务管理', '中级经济法']),
-  税务师: subjectsOf('税务师', certificatePage, ['税法一', '税法二', '财务与会计', '涉税服务相关法律']),
+  考研复试: subjectsOf('考研复试', reexamPage),
+  初级会计: subjectsOf('初级会计', certificatePage),
+  中级会计: subjectsOf('中级会计', certificatePage),
+  税务师: subjectsOf('税务师', certificatePage),
 };
 
 /** What is shown until something else is known, and after the settings have changed. */

@@ -80,7 +80,7 @@ const photoTag = ({ url }: ExamAttachment): string =>
   `<img src='${url.replaceAll("'", '%27')}' class='wscnph' alt='' width='auto' height='auto' /><br />`;
 
 const photosIn = (html: string): ExamAttachment[] =>
-  Array.from(html.matchAll(/<img\s[^<>]*?src=(['"])(.+?)\1/g), ([, , url = ''], place) =>
+  Array.from(html.matchAll(/<img\s[^<>]*?src=(['"])(https?:\/\/.+?)\1/gi), ([, , url = ''], place) =>
     storedPhoto(url, place),
   );
 

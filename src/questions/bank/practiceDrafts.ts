@@ -64,6 +64,10 @@ export const hasUnfinishedPractice = (
 export const reexamineDraftKey = (userId: string, place: string[]): `qrv:practice:reexamine:${string}` =>
   `qrv:practice:reexamine:${encodeURIComponent(JSON.stringify([userId, ...place]))}`;
 
+/** The same for the exercise of a first-exam lesson. */
+export const exerciseDraftKey = (userId: string, place: string[]): `qrv:practice:exercise:${string}` =>
+  `qrv:practice:exercise:${encodeURIComponent(JSON.stringify([userId, ...place]))}`;
+
 export const chapterPlace = (queinfo: {
   subject?: unknown;
   chapter?: unknown;

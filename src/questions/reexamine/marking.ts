@@ -32,13 +32,13 @@ export const courseMarking: Marking = {
   groupOf: (question) => markingOf(question).groupOf(question),
 };
 
-export interface MarkedQuestion {
-  question: ReexamineQuestion;
+export interface MarkedQuestion<Question = ReexamineQuestion> {
+  question: Question;
   /** From 0 to 1; undefined where only a teacher could tell. */
   score: number | undefined;
 }
 
-export type ScoredQuestion = MarkedQuestion & { score: number };
+export type ScoredQuestion<Question = ReexamineQuestion> = MarkedQuestion<Question> & { score: number };
 
 export const isPartRight = ({ given, right }: Part): boolean => correctReexamineAnswer(given, right);
 
@@ -66,8 +66,8 @@ export function scoreOf(question: ReexamineQuestion, rule: Rule): number | undef
 export const markAnswers = (questions: ReexamineQuestion[], rule: Marking['rule']): MarkedQuestion[] =>
   questions.map((question) => ({ question, score: scoreOf(question, rule(question)) }));
 
-export const scored = (marked: MarkedQuestion[]): ScoredQuestion[] =>
-  marked.filter((one): one is ScoredQuestion => one.score !== undefined);
+export const scored = <Question>(marked: MarkedQuestion<Question>[]): ScoredQuestion<Question>[] =>
+  marked.filter((one): one is ScoredQuestion<Question> => one.score !== undefined);
 
 /** In the order in which their names first occur. No group is empty. */
 export function groupsOf<Item>(
@@ -95,10 +95,10 @@ export interface AnswerResult {
   useTime: string;
 }
 
-export function answerResult(
-  marked: MarkedQuestion[],
+export function answerResult<Question>(
+  marked: MarkedQuestion<Question>[],
   seconds: number,
-  groupOf: Marking['groupOf'],
+  groupOf: (question: Question) => string,
 ): AnswerResult {
   const judged = scored(marked);
   const total = sum(judged.map(({ score }) => score));

@@ -2,7 +2,8 @@
 // together with its version.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import type { Photo } from '@/components/photos/photos';
-import { readReexamineQuestion, type ReexamineQuestion } from './question';
+import { readReexamineQuestion, reexamineQuestionKey, type ReexamineQuestion } from './question';
+import { reexamineAnswers } from './reexamineAnswers';
 
 export const reexamineDraftVersion = 1;
 
@@ -24,7 +25,7 @@ export const isReexamineDraft = (stored: unknown): stored is Json =>
   isRecord(stored) && stored.version === reexamineDraftVersion && list(stored.questions).length > 0;
 
 /** An upload that was under way has ended with its page. */
-function readPhoto(value: unknown): Photo {
+export function readPhoto(value: unknown): Photo {
   const { id, path, url } = record(value);
   return { id: text(id), path: text(path), url: text(url), status: url ? 'done' : 'error' };
 }
@@ -51,4 +52,15 @@ export function readReexamineDraft(stored: Json): ReexamineDraft {
     questions: list(stored.questions).map(readDraftQuestion),
     pendingSubmission: typeof body === 'object' && body ? { body, seconds: number(seconds) } : null,
   };
+}
+
+/** The draft with the questions as they are now: each takes the answer that the draft has for it, if any. */
+export function laidOver(questions: ReexamineQuestion[], draft: ReexamineDraft): ReexamineDraft {
+  const given = draft.questions.filter((question) => reexamineAnswers.isGiven(question));
+  const withAnswer = (question: ReexamineQuestion): ReexamineQuestion => {
+    const kept = given.find((one) => reexamineQuestionKey(one) === reexamineQuestionKey(question));
+    if (kept?.subproblem.length !== question.subproblem.length) return question;
+    return { ...question, userAnswer: kept.userAnswer, photos: kept.photos, tab: kept.tab };
+  };
+  return { ...draft, questions: questions.map(withAnswer) };
 }

@@ -20,6 +20,7 @@ import { commitReexamImages, reexamineQuestionKey, writePart, type ReexamineQues
 import { firstGap, reexamineAnswers } from './reexamineAnswers';
 import {
   isReexamineDraft,
+  laidOver,
   readReexamineDraft,
   reexamineDraftVersion,
   type ReexamineDraft,
@@ -33,6 +34,8 @@ export interface ReexamineMarked {
   /** The service's answer to the hand-in. */
   reply?: unknown;
 }
+
+type Drawn = Awaited<ReturnType<PracticeKind['draw']>>;
 
 const photoRows = (questions: ReexamineQuestion[]) => questions.flatMap(({ photos }) => photos);
 
@@ -109,20 +112,44 @@ export class ReexaminePractice extends QuestionSession<
   protected override async load(): Promise<() => unknown> {
     this.asked = askedOf(this.kind, this.query);
     const key = reexamineDraftKey(this.user.userOpenid, this.kind.place(this.asked));
-    this.drafts ??= new PhoneDraft(this, key, () => this.draft(), '本机进度保存失败，请勿关闭页面');
+    const isNeeded = () => !this.kind.sendDraft || this.serviceDraft.hasNews;
+    this.drafts ??= new PhoneDraft(this, key, () => this.draft(), '本机进度保存失败，请勿关闭页面', isNeeded);
+    if (this.kind.sendDraft) return this.loadKept(this.drafts);
     const draft = await this.wantedDraft(this.drafts);
     if (draft) return () => this.restoreDraft(draft);
     // A page that closes answers its own question with no.
     if (this.disposed) return () => undefined;
-    const { questions, result } = await this.kind.draw(this.opened);
-    if (questions.length === 0) throw new Error(this.marked ? '暂时没有更多题目了' : noQuestionsText);
+    const drawn = await this.draw();
     return () => {
-      this.beginAt(questions, sessionId(), 0, 0);
-      if (result) this.state.stage = { phase: 'marked', marked: { result }, showReport: true };
-      forgetImages(photoRows(this.declined?.questions ?? []));
-      if (this.declined) this.drafts?.remove();
+      this.beginAnew(drawn, this.declined);
       this.declined = undefined;
     };
+  }
+
+  /** Work that the service keeps. The phone has only what did not reach it, because the app ended or the network failed. */
+  private async loadKept(drafts: PhoneDraft): Promise<() => unknown> {
+    // The last visit takes its draft off the phone once the service has it, which may be too late for what is drawn here.
+    const earlier = this.findDraft(drafts);
+    const drawn = await this.draw();
+    return () => {
+      const draft = this.findDraft(drafts) ?? earlier;
+      if (draft?.pendingSubmission) this.restoreDraft(draft);
+      else if (draft && !drawn.result) this.restoreDraft(laidOver(drawn.questions, draft));
+      else this.beginAnew(drawn, draft);
+    };
+  }
+
+  private async draw(): Promise<Drawn> {
+    const drawn = await this.kind.draw(this.opened);
+    if (drawn.questions.length === 0) throw new Error(this.marked ? '暂时没有更多题目了' : noQuestionsText);
+    return drawn;
+  }
+
+  private beginAnew({ questions, result }: Drawn, dropped: ReexamineDraft | undefined): void {
+    this.beginAt(questions, sessionId(), 0, 0);
+    if (result) this.state.stage = { phase: 'marked', marked: { result }, showReport: true };
+    forgetImages(photoRows(dropped?.questions ?? []));
+    if (dropped) this.drafts?.remove();
   }
 
   private beginAt(questions: ReexamineQuestion[], session: string, index: number, seconds: number): void {
@@ -225,7 +252,29 @@ export class ReexaminePractice extends QuestionSession<
     if (this.disposed) return;
     this.images.end();
     super.dispose();
+    if (this.isGivenUp) this.forgetDraft();
     this.serviceDraft.end();
+  }
+
+  /** Not a hand-in that is still to be confirmed, and not a draft that was never opened. */
+  private get isGivenUp(): boolean {
+    const isAnswering = !this.locked && this.state.questionList.length > 0;
+    return this.kind.discardsOnLeaving === true && isAnswering && this.isOwner();
+  }
+
+  override handleBack(): void {
+    const { stage, panel } = this.state;
+    if (!this.kind.showsReportOnce || stage.phase !== 'marked' || panel) super.handleBack();
+    else if (stage.showReport) stage.showReport = false;
+    else void this.goBack();
+  }
+
+  /** One after the other: a whole book at once would run into its time-outs. */
+  private async loadMissing(): Promise<void> {
+    const { questionList } = this.state;
+    const failed = questionList.findIndex(({ isLoaded, loadError }) => isLoaded === false && loadError);
+    if (failed >= 0) this.selectQue(failed);
+    for (const index of questionList.keys()) await this.loadQuestion(index);
   }
 
   private reasonToWait(): string | undefined {
@@ -244,7 +293,10 @@ export class ReexaminePractice extends QuestionSession<
   override async finishAnswer(): Promise<void> {
     if (!this.isOwner()) return this.toast('登录账号已变化，请重新进入练习');
     const reason = this.reasonToWait();
-    if (reason) return this.toast(reason);
+    if (reason) {
+      this.toast(reason);
+      return this.loadMissing();
+    }
     const gap = firstGap(this.state.questionList);
     if (gap) {
       this.toast('请先完成所有客观题后再交卷');
@@ -285,7 +337,7 @@ export class ReexaminePractice extends QuestionSession<
   }
 
   protected override leavingQuestion(isKept: boolean): ModalOptions | undefined {
-    return this.state.questionList.length > 0
+    return this.state.questionList.length > 0 && this.texts.leaving
       ? { title: '温馨提示', content: this.leavingText(isKept) }
       : undefined;
   }
@@ -293,7 +345,7 @@ export class ReexaminePractice extends QuestionSession<
   private leavingText(isKept: boolean): string {
     if (this.marked) return '确定返回吗？';
     if (this.pendingSubmission && isKept) return '交卷结果尚未确认，已保留答案，下次可继续重试。确定返回吗？';
-    if (this.hasWork && isKept && !this.kind.sendDraft)
+    if (this.hasWork && isKept && !this.kind.sendDraft && !this.kind.discardsOnLeaving)
       return '确定返回吗？答题进度已保存在本机，下次进入可继续。';
     return this.texts.leaving;
   }

@@ -6,7 +6,7 @@ import type { SessionQuestion, WayOn } from './sessionState';
 
 type Host<Submission, Marked> = Pick<
   QuestionSession<SessionQuestion, Submission, Marked>,
-  'state' | 'disposed' | 'wayOn' | 'isOwner' | 'mayAct' | 'rest' | 'startClock' | 'saveDraft'
+  'state' | 'disposed' | 'wayOn' | 'isOwner' | 'mayAct' | 'rest' | 'startClock' | 'saveDraft' | 'toast'
 >;
 
 export interface HandInOptions<Submission, Marked> {
@@ -84,6 +84,8 @@ export class HandIn<Submission, Marked> {
         ? { phase: 'answering', submissionError }
         : { phase: 'unconfirmed', pendingSubmission, submissionError, wayOn, failure };
     session.state.panel = 'card';
+    // There is no card left to say it.
+    if (session.disposed && session.isOwner()) session.toast(submissionError);
     session.startClock();
     void session.saveDraft();
   }

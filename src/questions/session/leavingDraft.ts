@@ -1,4 +1,5 @@
 // Unfinished work that the service keeps: it is sent when the page closes, if something changed and nothing was handed in.
+// Until the service has taken it, a `PhoneDraft` keeps the news.
 import type { AnySession, Drafts } from './questionSession';
 
 export class LeavingDraft implements Drafts {
@@ -10,6 +11,11 @@ export class LeavingDraft implements Drafts {
     /** Builds the draft and sends it. */
     private readonly send: () => Promise<unknown>,
   ) {}
+
+  /** Whether there is something that the service has not got. Work that was only looked at is no news. */
+  get hasNews(): boolean {
+    return this.isChanged || this.session.state.stage.phase !== 'answering';
+  }
 
   changed(): void {
     this.isChanged = true;

@@ -36,6 +36,8 @@ export class PhoneDraft implements Drafts {
     private readonly draft: () => Json,
     /** Said when a save has failed: once, and again only after one has worked. */
     private readonly warning: string,
+    /** False while the service has all of it. */
+    private readonly isNeeded = () => true,
   ) {
     this.stopListening = storage.onChange((changed) => {
       if (changed !== key) return;
@@ -84,7 +86,7 @@ export class PhoneDraft implements Drafts {
     if (this.isEnded || !this.holdsQuestions()) return true;
     this.isTakenOver = false;
     if (this.isOvertaken) this.giveWay();
-    else if (this.session.hasWork) return this.write();
+    else if (this.session.hasWork && this.isNeeded()) return this.write();
     else this.remove();
     return true;
   }

@@ -1,0 +1,49 @@
+// A school's paper outlasts the browser's process and the end of a visit; errors are redone from their book.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { it, onTestFinished } from 'vitest';
+import { expectAccessible, visit } from './journey';
+
+const papers = '/pages/practiceReexamine/schoolQueList/schoolQueList?selType=税务师';
+
+it('goes on with a paper after the browser was killed, and after it was left', async () => {
+  const profile = await mkdtemp(join(tmpdir(), 'quorvi-school-'));
+  onTestFinished(() => rm(profile, { recursive: true }));
+  const before = await visit(papers, { profile, signedIn: true });
+  await before.page.getByRole('button', { name: /练习.*税法二/ }).tap();
+  await before.killAfter(async () => {
+    await before.page.getByRole('button', { name: /^C/ }).tap();
+    await before.page.getByText('2/5').waitFor();
+  });
+
+  const after = await visit(papers, { profile });
+  const { page } = after;
+  const tap = (name: string | RegExp) => page.getByRole('button', { name }).tap();
+  const goOn = page.getByRole('button', { name: /^继续练习.*税法二/ });
+  await goOn.waitFor();
+  await expectAccessible(after);
+  await goOn.tap();
+  await tap('上一题');
+  await page.getByRole('button', { name: /^C/, pressed: true }).waitFor();
+  await tap('返回');
+  await Promise.all([page.waitForResponse(/pageByUserOpenid/), tap('确定')]);
+  await goOn.tap();
+  await page.getByRole('button', { name: /^C/, pressed: true }).waitFor();
+});
+
+it('redoes what a filter of the error book lists', async () => {
+  const book = await visit('/pages/practiceReexamine/errorQueList/errorQueList?selType=中级会计', {
+    signedIn: true,
+  });
+  const { page } = book;
+  const tap = (name: string | RegExp) => page.getByRole('button', { name }).tap();
+  await tap(/^题型/);
+  await page.getByRole('radio', { name: '判断题' }).tap();
+  await page.getByText('没有更多题目了').waitFor();
+  await expectAccessible(book);
+  await tap('练习题目');
+  await tap(/^A/);
+  await tap('交卷并查看结果');
+  await page.getByText('客观题正确率').waitFor();
+});

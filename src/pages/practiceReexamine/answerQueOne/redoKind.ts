@@ -1,0 +1,80 @@
+// The questions of the error book or the collection, answered again. It makes no record: the outcomes go back to their book.
+import { isRecord, list, text, type Json } from '@/api/read';
+import { examUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import type { Opened } from '@/questions/reexamine/handedIn';
+import type { PracticeKind } from '@/questions/reexamine/kinds';
+import { courseMarking } from '@/questions/reexamine/marking';
+import {
+  mergeReexaminePreload,
+  reexamineQuestionKey,
+  type ReexamineQuestion,
+} from '@/questions/reexamine/question';
+import { getQueById, reexamineWrite } from '@/questions/reexamine/reexamineApi';
+import { CannotOpen } from '@/questions/session/questionSession';
+import { callMember, pageBelow } from '@/shell';
+import { gradedEntries } from '../gradedEntries';
+import { libraries } from '../libraries';
+
+const exam = service(examUrl);
+
+/** These come with the page; each of the others when the student gets near it. */
+const firstBatch = 10;
+
+const isNamed = (entry: unknown): entry is Json =>
+  isRecord(entry) && text(entry.queId) !== '' && text(entry.queType) !== '';
+
+function recordsOf(asked: Json): Json[] {
+  const records = list(asked.records);
+  if (records.length === 0 || !records.every(isNamed)) throw new CannotOpen('题目信息缺失，请返回重新选择');
+  return records;
+}
+
+function libraryOf({ type }: Json) {
+  if (type !== 'error' && type !== 'collect') throw new CannotOpen('题目来源异常');
+  return libraries[type];
+}
+
+/** The same questions are the same work, in whichever order the list shows them by now. */
+function place(asked: Json): string[] {
+  const questions = recordsOf(asked).map(reexamineQuestionKey).sort();
+  return ['redo', libraryOf(asked).title, questions.join()];
+}
+
+async function draw({ asked, user: { userOpenid } }: Opened) {
+  const records = recordsOf(asked);
+  const queIdList = records.slice(0, firstBatch).map(({ queId, queType }) => ({ queId, queType }));
+  const sent = { queIdList, type: asked.type, userOpenid };
+  const loaded = await exam.post('/api/exam/queSelectReexamination/getQueByIdList', sent, {
+    owner: userOpenid,
+  });
+  return { questions: mergeReexaminePreload(records, loaded) };
+}
+
+const fetchSwipeQuestion = ({ id, queType }: ReexamineQuestion, { asked, user }: Opened) =>
+  getQueById({ queId: id, queType, type: asked.type }, user.userOpenid);
+
+function addBatchErrorQue(entries: object, owner: string, asked: Json) {
+  const { base, write } = libraryOf(asked);
+  return reexamineWrite(`${base}/${write}`, entries, owner);
+}
+
+function tell({ asked }: Opened) {
+  const below = pageBelow();
+  return below?.route === libraryOf(asked).route && callMember(below, 'updatePageList');
+}
+
+export const redo: PracticeKind = {
+  argument: 'queinfo',
+  marking: courseMarking,
+  place,
+  draw,
+  fetchQuestion: fetchSwipeQuestion,
+  body: gradedEntries,
+  submit: addBatchErrorQue,
+  tell,
+  secondaryAction: 'back',
+  showsReportOnce: true,
+  discardsOnLeaving: true,
+  texts: { submitted: '', notSubmitted: '提交失败，请重试' },
+};

@@ -1,0 +1,80 @@
+// A school's paper as a whole. Left unfinished, it is kept by the service and can be taken up on any phone.
+import { isNewId } from '@/api/service';
+import type { Json } from '@/api/read';
+import {
+  practiceRecord,
+  recordDao,
+  statistics,
+  userAns,
+  type Opened,
+  type Work,
+} from '@/questions/reexamine/handedIn';
+import type { PracticeKind } from '@/questions/reexamine/kinds';
+import { courseMarking, markAnswers } from '@/questions/reexamine/marking';
+import { alignReexamineAnswers, type ReexamineQuestion } from '@/questions/reexamine/question';
+import { REEXAMINE_RECORD_TYPES } from '@/questions/reexamine/records';
+import { addBatchErrorQue, updateQueRates } from '@/questions/reexamine/reexamineApi';
+import { callMember, findPage } from '@/shell';
+import { gradedEntries } from '../../gradedEntries';
+import { paperPlace, recordOf } from '../schoolPaper';
+import { addSchoolExamRecord, fetchPaperQuestions, saveBrushSchoolExamData } from '../schoolPaperApi';
+
+const aboutPaper = ({ paperName, id, classify }: Json) => ({
+  recordName: paperName,
+  type: REEXAMINE_RECORD_TYPES.真题套卷,
+  schoolExamId: id,
+  classify,
+});
+
+async function draw({ asked, user }: Opened) {
+  const questions = await fetchPaperQuestions(asked, user.userOpenid);
+  const saved = asked.optionType === 'incomplete' ? recordOf(asked).userAns : [];
+  return { questions: alignReexamineAnswers(questions, saved) };
+}
+
+/** By its route: when a draft is confirmed, the paper's own page has gone. */
+const updateList = () =>
+  callMember(findPage('pages/practiceReexamine/schoolQueList/schoolQueList'), 'updateList');
+
+async function sendDraft(questions: ReexamineQuestion[], { asked, user: { userOpenid } }: Opened) {
+  const draft = {
+    ...aboutPaper(asked),
+    userOpenid,
+    userAns: userAns(markAnswers(questions, courseMarking.rule)),
+    subject: questions[0]?.subject,
+    isFinish: 1,
+    queNum: questions.length,
+    queRate: 0,
+  };
+  // The phone gives up its own copy next: only an id says that the service has one.
+  if (!isNewId(await addSchoolExamRecord(draft, userOpenid))) throw new Error('The draft was not stored.');
+  updateList();
+}
+
+const body = (work: Work) => ({
+  recordDao: recordDao(work),
+  userDoqueRecordReexaminationDao: { ...practiceRecord(work), ...aboutPaper(work.asked) },
+});
+
+function follow(work: Work) {
+  const wrong = gradedEntries(work).filter(({ errorNum }) => errorNum > 0);
+  return [
+    addBatchErrorQue(wrong, work.user.userOpenid),
+    updateQueRates(statistics(work), work.user.userOpenid),
+  ];
+}
+
+export const schoolPaper: PracticeKind = {
+  argument: 'param',
+  marking: courseMarking,
+  place: paperPlace,
+  draw,
+  body,
+  submit: saveBrushSchoolExamData,
+  follow,
+  tell: updateList,
+  sendDraft,
+  secondaryAction: 'back',
+  showsReportOnce: true,
+  texts: { notSubmitted: '提交失败，请重试', leaving: '确定返回吗？' },
+};

@@ -1,0 +1,41 @@
+// What the list of school papers and their answering page ask of the service.
+import type { PageResult } from '@/api/pages';
+import { isRecord, type Json } from '@/api/read';
+import { examUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import { createReexaminePractice, type ReexamineQuestion } from '@/questions/reexamine/question';
+import { reexaminePageResult } from '@/questions/reexamine/records';
+import { reexamineWrite } from '@/questions/reexamine/reexamineApi';
+import type { SchoolPaper } from './schoolPaper';
+
+const exam = service(examUrl);
+const papers = '/api/exam/paperExaminationSchoolQue';
+const records = '/api/exam/userDoqueFuShiRecord';
+
+export const papersOnPage = 15;
+
+export async function fetchSchoolPapers(
+  page: number,
+  examType: number,
+  owner: string,
+): Promise<PageResult<SchoolPaper>> {
+  const path = `${papers}/pageByUserOpenid/${page}/${papersOnPage}`;
+  const data = await exam.post(path, { userOpenid: owner, examType }, { owner });
+  const read = reexaminePageResult(data, page, (paper) => paper);
+  return { ...read, records: read.records.filter(isRecord) };
+}
+
+export async function fetchPaperQuestions(
+  { year, school, selType }: Json,
+  owner: string,
+): Promise<ReexamineQuestion[]> {
+  const sent = { year, school, userOpenid: owner, classify: selType };
+  return createReexaminePractice(await exam.get(`${papers}/queryAllQuesByItems`, sent, { owner }));
+}
+
+export const saveBrushSchoolExamData = (body: object, owner: string) =>
+  reexamineWrite(`${records}/saveBrushSchoolExamData`, body, owner);
+
+/** Gives the record's id. */
+export const addSchoolExamRecord = (draft: object, owner: string) =>
+  reexamineWrite(`${records}/addSchoolExamRecord`, draft, owner);

@@ -1,0 +1,144 @@
+import { storage } from '@/platform/storage';
+import { errorEntries } from '@server/exam/errorBook';
+import { listen } from '@tests/listen';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
+import { outcome } from '@tests/outcome';
+import { expect, it } from 'vitest';
+
+const papers = '/pages/practiceReexamine/schoolQueList/schoolQueList';
+const newStudent = '13800000005';
+
+const open = (selType: string, options: AppOptions = {}) =>
+  openApp({ at: `${papers}?selType=${selType}`, signedIn: newStudent, ...options });
+
+async function press(app: App, ...names: (string | RegExp)[]) {
+  for (const name of names) {
+    app.screen.getByRole('button', { name }).click();
+    await app.pass(800);
+  }
+}
+
+const phoneDrafts = () => storage.keys().filter((key) => key.startsWith('qrv:practice'));
+
+/** 单选题, 多选题, 判断题, 计算分析题 and one more 单选题 in front. */
+const begin = /^开始练习.*中级财务管理/;
+const goOn = /^继续练习.*中级财务管理/;
+const answerAll = [/^A/, /^A/, /^A/, '下一题', /^A/, '答题卡', '交卷并查看结果'];
+
+it('comes back from the service with letters, words and photos, and sends nothing that was only looked at', async () => {
+  const { bodies, answer } = listen('addSchoolExamRecord');
+  const app = await open('中级会计', { answer, device: { pictures: 'sample' } });
+  const photos = () => app.screen.queryAllByRole('button', { name: /^删除第/ }).length;
+  await press(app, begin, '返回', '确定');
+  expect(bodies).toEqual([]);
+
+  await press(app, begin, /^C/, '答题卡', /^计算分析题第1.2题/, '上传照片');
+  const field = app.screen.getByRole<HTMLTextAreaElement>('textbox');
+  field.value = '经济订货批量';
+  field.dispatchEvent(new Event('input'));
+  await expect.poll(photos).toBe(9);
+  await press(app, '返回', '确定');
+  expect(bodies).toMatchObject([{ isFinish: 1, type: 2, queRate: 0, queNum: 5, classify: '中级会计' }]);
+  expect(phoneDrafts()).toEqual([]);
+
+  await press(app, goOn);
+  expect(app.screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
+  await press(app, '答题卡', /^计算分析题第1.2题/);
+  expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('经济订货批量');
+  expect(photos()).toBe(9);
+  await press(app, '返回', '确定');
+  expect([bodies.length, phoneDrafts()]).toEqual([1, []]);
+});
+
+it.each([{ code: 500 }, { code: 200, data: 0 }])(
+  'goes on with the answers on the phone when the service says %j to the draft',
+  async (reply) => {
+    const app = await open('中级会计', {
+      answer: listen('addSchoolExamRecord', () => Response.json(reply)).answer,
+    });
+    await press(app, begin, /^C/, '上一题', '返回', '确定');
+    expect(outcome(app)).toBe('草稿保存失败，请检查网络');
+    await press(app, goOn);
+    expect(app.screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
+  },
+);
+
+it('has the answers when the paper is opened again before its draft was confirmed', async () => {
+  let delay = 0;
+  const app: App = await open('中级会计', {
+    answer: (request) =>
+      delay && /addSchoolExamRecord|queryAllQuesByItems/.test(request.url)
+        ? new Promise((resolve) => setTimeout(() => resolve(app.service.fetch(request)), delay))
+        : undefined,
+  });
+  await press(app, begin, /^C/, '上一题');
+  delay = 3000;
+  await press(app, '返回', '确定', goOn);
+  for (const wait of [2000, 1000, 1000]) await app.pass(wait);
+  expect(app.screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
+});
+
+it('hands a paper in, files its errors, sends no draft after it, and leads to its report', async () => {
+  const { heard, answer } = listen('addSchoolExamRecord');
+  const app = await open('中级会计', { answer });
+  await press(app, begin, ...answerAll);
+  const { userOpenid } = app.service.signIn(newStudent).user;
+  expect(app.service.store.of(errorEntries).where({ userOpenid })).not.toEqual([]);
+  await app.userBack();
+  await press(app, '返回', '确定', /中级财务管理.*已提交/);
+  expect(app.screen.getByRole('heading', { name: '练习报告' })).toBeTruthy();
+  expect([heard, phoneDrafts()]).toEqual([[], []]);
+});
+
+it('lets a hand-in whose reply was lost be confirmed, though the list knows it as handed in', async () => {
+  let losesReply = true;
+  const drafts = listen('addSchoolExamRecord');
+  const app: App = await open('中级会计', {
+    answer: (request) =>
+      losesReply && request.url.endsWith('saveBrushSchoolExamData')
+        ? Promise.resolve(app.service.fetch(request)).then(() => Promise.reject(new Error('lost')))
+        : drafts.answer(request),
+  });
+  await press(app, begin, ...answerAll);
+  expect((await app.screen.findByRole('alert')).textContent).toBe('提交失败，请重试');
+  await app.userBack();
+  await press(app, '返回', '确定');
+  losesReply = false;
+  await app.shell.redirect(`${papers}?selType=中级会计&again=1`);
+  await app.pass(800);
+  await press(app, goOn, '重试交卷');
+  const { userOpenid } = app.service.signIn(newStudent).user;
+  expect(app.service.store.of(errorEntries).where({ userOpenid })).not.toEqual([]);
+  expect(drafts.heard).toEqual([]);
+});
+
+it('shows each paper once, and offers only what its record allows', async () => {
+  const unnamed = { school: '甲', year: 2025, paperName: '甲卷' };
+  const records = [
+    unnamed,
+    unnamed,
+    null,
+    { id: 2, paperName: '乙卷', doqueRecordReexaminationDao: { id: 7, isFinish: 0 } },
+    { id: 3, paperName: '丙卷', doqueRecordReexaminationDao: { isFinish: 2 } },
+  ];
+  const data = { records, current: 1, pages: 1 };
+  const { bodies, answer } = listen('pageByUserOpenid', () => Response.json({ code: 200, data }));
+  const app = await open('税务师', { answer, signedIn: student });
+  expect(bodies).toMatchObject([{ examType: 4 }]);
+  expect(app.screen.getAllByRole('listitem').map((row) => row.textContent)).toEqual([
+    '甲卷开始练习',
+    '乙卷',
+    '丙卷已提交',
+  ]);
+  await press(app, /已提交/);
+  expect(outcome(app)).toBe('报告信息缺失，请刷新后重试');
+});
+
+it.each([
+  [undefined, '请登录后查看历年真题'],
+  [student, '真题加载失败'],
+])('says why there are no papers: %#', async (signedIn, words) => {
+  const { answer } = listen('pageByUserOpenid', () => Response.json({ code: 200, data: {} }));
+  const { screen } = await open('', { signedIn, answer });
+  expect(screen.getByText(words)).toBeTruthy();
+});
