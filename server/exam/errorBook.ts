@@ -21,9 +21,11 @@ export interface ErrorEntry extends Stored {
   errorNum: number;
   /** 1 when the latest answer was right. */
   isCorrect: 0 | 1;
+  /** A hand-in has filed the last wrong answer, and the phone is still to send its own entry for it. */
+  isToldAgain?: boolean;
 }
 
-interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId'> {
+interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId' | 'isToldAgain'> {
   letter: string;
   /** Undefined where nobody has judged the answer. */
   right?: boolean;
@@ -33,14 +35,15 @@ interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId'> {
 export const errorEntries = kind<ErrorEntry>('errorEntry', entriesOfEarlierWork, ['userOpenid']);
 
 function entryAfter(
-  { userOpenid, queId, letter, right, time }: Verdict,
+  { userOpenid, queId, letter, right, time, isToldAgain }: Verdict,
   before: Omit<ErrorEntry, 'id'> | undefined,
 ): Omit<ErrorEntry, 'id'> | undefined {
   if (right === undefined) return before;
-  if (right) return before && { ...before, isCorrect: 1 };
+  if (right) return before && { ...before, isCorrect: 1, isToldAgain: undefined };
   const bank = before?.bank ?? bankOfQuestion(queId)?.name ?? '';
   const errorNum = (before?.errorNum ?? 0) + 1;
-  return { ...before, userOpenid, bank, queId, myAnswer: letter, errorTime: time, errorNum, isCorrect: 0 };
+  const missed = { myAnswer: letter, errorTime: time, errorNum, isToldAgain };
+  return { ...before, userOpenid, bank, queId, ...missed, isCorrect: 0 };
 }
 
 export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
@@ -48,6 +51,14 @@ export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
   const entry = entryAfter(verdict, before);
   if (entry && before) book.change(before.id, entry);
   else if (entry) book.add(entry);
+}
+
+/** An entry that the phone sends. One that only repeats what a hand-in has filed does not count again. */
+export function fileToldVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
+  const { userOpenid, queId, letter } = verdict;
+  const filed = book.find({ userOpenid, queId, myAnswer: letter, isToldAgain: true });
+  if (filed) book.change(filed.id, { isToldAgain: undefined });
+  else fileVerdict(book, verdict);
 }
 
 type Photographed = Pick<OwnQuestion, 'id' | 'userOpenid' | 'subject'>;

@@ -5,7 +5,7 @@ import { calls, refuse, type Call, type Handler } from '../call';
 import { timeText } from '../time';
 import { bankOfQuestion, type Bank } from './banks';
 import { bankAskedFor, batchOf, bookCalls, isInChapter, listed, questionsById } from './bookPages';
-import { errorEntries, fileVerdict, type ErrorEntry } from './errorBook';
+import { errorEntries, fileToldVerdict, fileVerdict, type ErrorEntry } from './errorBook';
 import { ownQuestions } from './ownQuestionRecords';
 
 function rowsIn(call: Call, bank: Bank) {
@@ -75,17 +75,18 @@ function file(
   queId: number,
   letter: string,
   question: { rightAnswer: string } | undefined,
+  into = fileVerdict,
 ): void {
   const right = letter === (question ?? refuse('题目不存在', 404)).rightAnswer;
   const { userOpenid } = call.account;
-  fileVerdict(call.records(errorEntries), { userOpenid, queId, letter, right, time: timeText(call.now) });
+  into(call.records(errorEntries), { userOpenid, queId, letter, right, time: timeText(call.now) });
 }
 
 const bankQuestion = (queId: number) => bankOfQuestion(queId)?.all.find(({ id }) => id === queId);
 
 function addEntries(call: Call): true {
   for (const { queId, myAnswer } of sentEntries(call)) {
-    file(call, number(queId), text(myAnswer), bankQuestion(number(queId)));
+    file(call, number(queId), text(myAnswer), bankQuestion(number(queId)), fileToldVerdict);
   }
   return true;
 }

@@ -2,21 +2,21 @@
 import type { Call } from '../call';
 import { timeText } from '../time';
 import type { Question } from './banks';
-import { errorEntries, fileVerdict } from './errorBook';
+import { errorEntries, fileVerdict, type ErrorEntry } from './errorBook';
 import { answerOf, type Given } from './marking';
 import { countAnswer } from './questionStatistics';
 import { studyRecords } from './studyData';
 
 /**
  * Judges and stores the caller's answers, files the wrong ones in the error book, and counts each in its question's
- * statistics. Those of a `practice` also move the chapter tree. Without `filesErrors`, the phone sends the wrong
- * ones in a call of their own.
+ * statistics. Those of a `practice` also move the chapter tree. `isToldAgain`: the phone goes on to send the wrong
+ * ones in a call of their own, unless it is killed first.
  */
 export function keepAnswers(
   call: Call,
   given: Given[],
   practice?: number,
-  { filesErrors = true } = {},
+  { isToldAgain }: Pick<ErrorEntry, 'isToldAgain'> = {},
 ): void {
   const { userOpenid } = call.account;
   const time = timeText(call.now);
@@ -25,7 +25,7 @@ export function keepAnswers(
   const { answers } = studyRecords(call);
   for (const one of given) {
     const answer = answers.add(answerOf(one, userOpenid, time, practice));
-    if (filesErrors) fileVerdict(book, { ...answer, time });
+    fileVerdict(book, { ...answer, time, isToldAgain });
     if (answer.right !== undefined) countAnswer(call, answer.queId, answer.right, answer.seconds);
   }
 }

@@ -2,7 +2,7 @@
 import { list, record } from '@/api/read';
 import { calls, refuse, type Call } from '../call';
 import { timeText } from '../time';
-import { errorEntries, fileVerdict } from './errorBook';
+import { errorEntries, fileToldVerdict } from './errorBook';
 import { isRight } from './marking';
 import { answerIn, reexamineCollection, reexamineQuestion } from './reexamineBanks';
 
@@ -21,7 +21,7 @@ function verdictsIn(call: Call) {
 
 function fileErrors(call: Call): true {
   const book = call.records(errorEntries);
-  for (const verdict of verdictsIn(call)) fileVerdict(book, { ...verdict, time: timeText(call.now) });
+  for (const verdict of verdictsIn(call)) fileToldVerdict(book, { ...verdict, time: timeText(call.now) });
   return true;
 }
 

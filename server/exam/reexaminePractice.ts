@@ -51,7 +51,7 @@ export function keepReexaminePractice(call: Call): Practice {
     type: number(sent.type),
     schoolExamId: number(sent.schoolExamId) || undefined,
   });
-  keepAnswers(call, given, stored.id, { filesErrors: false });
+  keepAnswers(call, given, stored.id, { isToldAgain: true });
   return stored;
 }
 

@@ -29,7 +29,7 @@ it.each([
 });
 
 it('gives the recording of a paid class only to its students, and to the staff', async () => {
-  const yesterday = liveClassesOf(new Date('2026-03-08T12:00+08:00'), '复试', now);
+  const yesterday = liveClassesOf(new Date('2026-03-08T12:00+08:00'), '财会证书', now);
   const roomOf = (paid: number) => yesterday.find(({ ifFree }) => ifFree === paid)?.courseRoom.roomId;
   const ask = async (roomId: unknown, who = student) =>
     verdict(await who(`GET ${teach}/courseVideo/getBjyPlayBackToken`, { roomId, sessionId: '2' }));
@@ -51,7 +51,10 @@ it('lets no code of a paid room and no locked video out to others', async () => 
   expect(page).not.toMatch(/video-202-1|stuCode|materialUrl/);
 
   const home = JSON.stringify(
-    await asking(service)('GET /plan/api/noToken/teach/getAppTabCourse', { tabs: '复试' }),
+    await asking(service)('GET /plan/api/noToken/teach/getAppTabCourse', {
+      tabs: '复试',
+      userOpenid: 'qrv100001',
+    }),
   );
   const codes = liveClassesOf(now, '复试', now).map(({ ifFree, courseRoom }) => [
     ifFree,
@@ -61,6 +64,18 @@ it('lets no code of a paid room and no locked video out to others', async () => 
     [0, true],
     [1, false],
   ]);
+});
+
+it('gives the code of a paid room to who is signed in and enrolled', async () => {
+  const paid = liveClassesOf(now, '复试', now).find(({ ifFree }) => ifFree === 1);
+  const { roomId, stuCode } = paid?.courseRoom ?? {};
+  const ask = (as = student) => as(`GET ${teach}/courseVideo/getRoomCode`, { roomId });
+  service.store.of(enrolments).change(2, { courseId: paid?.courseId });
+  expect(await ask()).toMatchObject({ data: stuCode });
+  expect(await ask(asking(service))).toMatchObject({ code: 28004 });
+  for (const { id } of service.store.of(enrolments).where({ courseId: paid?.courseId }))
+    service.store.of(enrolments).remove(id);
+  expect(await ask()).toMatchObject({ code: 403 });
 });
 
 it('keeps a student whose enrolment waits out of the classroom', async () => {

@@ -4,6 +4,7 @@ import { pdf } from '../exam/mockPdf';
 import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../samples/catalogues';
 import { courseById, courses, type Course } from '../samples/courses';
 import { isEnrolled, mustStudy } from './enrolment';
+import { exercisesIn } from './exercises';
 import { isAt, progressIn } from './watching';
 
 /** Of a locked lesson only what its row shows. */
@@ -25,9 +26,10 @@ function classroom(call: Call, course: Course) {
   const userOpenid = call.owner();
   mustStudy(call, course.id);
   const watched = progressIn(call, userOpenid, course.id);
+  const exerciseAt = exercisesIn(call, userOpenid, course);
   const withProgress = (placed: PlacedLesson) => {
     const { lookTime, courseTime, isFinish = 0 } = watched.find(isAt(placed)) ?? {};
-    return { ...placed.lesson, lookTime, courseTime, isFinish };
+    return { ...placed.lesson, lookTime, courseTime, isFinish, ...exerciseAt(placed) };
   };
   return {
     teachCourseDetails: {

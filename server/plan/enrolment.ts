@@ -34,10 +34,10 @@ function enrolmentIn(course: Course, userOpenid: string, now: Date) {
   };
 }
 
-/** The sample student has a free course and a paid one. */
+/** The sample student has a free course, and a paid one for each kind of exam. */
 export const enrolments = kind<Enrolment>('enrolment', (now) =>
   courses
-    .filter(({ id }) => id === 101 || id === 201)
+    .filter(({ id }) => [101, 201, 301, 401].includes(id))
     .map((course, index) => ({ id: index + 1, ...enrolmentIn(course, 'qrv100001', now) })),
 );
 export const bookings = kind<Booking>('booking');
@@ -54,11 +54,10 @@ export function mustStudy(call: Call, courseId: number): void {
   refuse('您还未报名该课程，请先报名', 403);
 }
 
-/** Who is not enrolled learns that a paid class has a room, but not its code. */
-export function withRoomFor(call: Call, userOpenid: string, live: LiveClass): LiveClass {
-  if (live.ifFree === 0 || !live.courseRoom.stuCode || isEnrolled(call, userOpenid, live.courseId))
-    return live;
-  return { ...live, courseRoom: { ...live.courseRoom, stuCode: '******' } };
+/** Tells that a paid class has a room, but not its code: that is asked for at the door (`getRoomCode`). */
+export function withoutPaidCode(live: LiveClass) {
+  if (live.ifFree === 0 || !live.courseRoom.stuCode) return live;
+  return { ...live, courseRoom: { ...live.courseRoom, stuCode: '******', isCodeWithheld: true } };
 }
 
 export default calls({

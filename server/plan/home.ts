@@ -4,7 +4,7 @@ import { DateAddDay, readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
 import { courses, packages, type Category } from '../samples/courses';
 import { liveClassesOf, type LiveClass } from '../samples/liveClasses';
-import { bookings, isEnrolled, withRoomFor } from './enrolment';
+import { bookings, isEnrolled, withoutPaidCode } from './enrolment';
 
 const category = (call: Call) => call.text('largeCategory') as Category;
 
@@ -21,7 +21,7 @@ function liveClasses(call: Call, tab: string) {
   const days = [-1, 0, 1].map((later) => DateAddDay(call.now, later));
   const all = days
     .flatMap((day) => liveClassesOf(day, tab, call.now))
-    .map((live) => withRoomFor(call, call.text('userOpenid'), live))
+    .map(withoutPaidCode)
     .map((live) => ({ ...live, appointment: appointment(call, live) }));
   const ahead = all.filter((live) => live.appointment !== -2);
   const recorded = all.filter((live) => live.courseRoom.sessionId !== '');

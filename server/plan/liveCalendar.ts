@@ -2,7 +2,7 @@
 import { readDate } from '@/utils/dateUtils';
 import { calls, refuse } from '../call';
 import { liveClassesOf } from '../samples/liveClasses';
-import { bookings, withRoomFor } from './enrolment';
+import { bookings, withoutPaidCode } from './enrolment';
 
 export default calls({
   'GET /api/teach/courseVideo/liveListByUserOpenid': (call) => {
@@ -13,7 +13,7 @@ export default calls({
     return tabs
       .flatMap((tab) => liveClassesOf(day, tab, call.now))
       .map((live) => ({
-        ...withRoomFor(call, userOpenid, live),
+        ...withoutPaidCode(live),
         endTime: live.endTime.slice(0, -':00'.length),
         appointment: call.records(bookings).find({ userOpenid, videoId: live.id }) ? 1 : 0,
       }));

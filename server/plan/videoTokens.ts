@@ -1,6 +1,6 @@
 // Keys to the video vendor's player, for those who may watch. The vendor's own answer travels as JSON text.
 import { randomBytes } from 'node:crypto';
-import { calls, type Call } from '../call';
+import { calls, refuse, type Call } from '../call';
 import { courseIdIn, lessonsOf } from '../samples/catalogues';
 import { courseById } from '../samples/courses';
 import { liveClassIn } from '../samples/liveClasses';
@@ -32,6 +32,13 @@ function vendorAnswer(call: Call, film: Film | undefined, missing: string): stri
 }
 
 export default calls({
+  'GET /api/teach/courseVideo/getRoomCode': (call) => {
+    const live = liveClassIn(call.text('roomId'), call.now);
+    if (!live?.courseRoom.stuCode) return refuse('直播房间还未创建！！', 404);
+    if (live.ifFree !== 0) mustStudy(call, live.courseId);
+    return live.courseRoom.stuCode;
+  },
+
   'GET /api/teach/courseVideo/getBjyPlayBackToken': (call) => {
     const room = lessonWith(call, 'roomId') ?? timetabled(call);
     return vendorAnswer(call, room?.sessionId ? room : undefined, '回放不存在');

@@ -61,7 +61,7 @@ export const isAt = (one: Position) => (other: Position) =>
 export const progressIn = (call: Call, userOpenid: string, courseId: number) =>
   call.records(lessonProgress).where({ userOpenid, courseId });
 
-function studiedCourse(call: Call) {
+export function studiedCourse(call: Call) {
   const course = courseById(call.number('courseId')) ?? refuse('课程已下架', 404);
   mustStudy(call, course.id);
   return course;

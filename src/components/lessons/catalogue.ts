@@ -1,5 +1,5 @@
 // A course's lessons in their two or three levels: where a lesson lies, how far it was watched, which one comes next.
-import { finite, listOf, number, record, shape, text, withRest } from '@/api/read';
+import { finite, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
 import { divPrecision, mulPrecision } from '@/utils/decimalUtils';
 
 const readLesson = withRest(
@@ -21,6 +21,9 @@ const readLesson = withRest(
     lookTime: number,
     courseTime: number,
     isFinish: number,
+    /** Names the questions of its exercise, and what the student has answered. Both are handed on as they came. */
+    exerciseList: maybe(record),
+    exerciseRecord: maybe(record),
   }),
 );
 export type CourseSection = ReturnType<typeof readLesson>;

@@ -40,6 +40,9 @@ export interface StoredValues {
   [exerciseDraft: `qrv:practice:exercise:${string}`]: PlainObject;
   [pastPaperDraft: `qrv:practice:paper:${string}`]: PlainObject;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
+  [lessonPositions: `qrv:lesson-positions:${string}`]: unknown[];
+  /** Tenths of a minute in lessons of which the service has not heard yet. */
+  [unsentStudyTime: `qrv:study-time:${string}`]: number;
   [examTask: `qrv:exam-task:${string}`]: unknown;
   /** The exam category chosen for the study statistics, by account. */
   [studyType: `qrv:study-type:${string}`]: string;

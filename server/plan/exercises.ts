@@ -1,0 +1,112 @@
+// What a student has answered in the exercises of lessons. A hand-in is a record of its own, which no draft touches.
+import { list, number, record, text, type Json } from '@/api/read';
+import { wholeSeconds } from '@/questions/bank/practiceKit';
+import { calls, refuse, refuseForGood, type Call } from '../call';
+import { writingBank, type Question } from '../exam/banks';
+import { keepAnswers } from '../exam/keepAnswers';
+import { answerText } from '../exam/reexamineBanks';
+import { kind, type Stored } from '../records';
+import { lessonsOf, type PlacedLesson, type Position } from '../samples/catalogues';
+import type { Course } from '../samples/courses';
+import { exerciseOf } from '../samples/exercises';
+import { isAt, studiedCourse } from './watching';
+
+interface LessonExercise extends Stored, Position {
+  userOpenid: string;
+  courseId: number;
+  /** 1: handed in; 0: a draft. */
+  isCorrect: number;
+  exerciseRecord: Json;
+}
+
+type Lesson = Omit<LessonExercise, 'id' | 'isCorrect' | 'exerciseRecord'>;
+
+/** The sample student has begun the exercise of the lesson that was watched to its end. */
+function samples(): LessonExercise[] {
+  const userAns = exerciseOf(201, '整除与余数')
+    .slice(0, 1)
+    .map(({ id, queType, subject, rightAnswer }) => {
+      return { userAnswer: rightAnswer, score: 3, queId: id, queType, subject, rightAnswer };
+    });
+  const lesson = { userOpenid: 'qrv100001', courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 0 };
+  return [{ id: 1, ...lesson, isCorrect: 0, exerciseRecord: { isCorrect: 0, userAns } }];
+}
+
+export const lessonExercises = kind<LessonExercise>('lessonExercise', samples, ['userOpenid']);
+
+/** Gives what the classroom shows of a lesson's exercise: its questions, and the newest record. */
+export function exercisesIn(call: Call, userOpenid: string, { id: courseId }: Course) {
+  const kept = call.records(lessonExercises).where({ userOpenid, courseId });
+  return (placed: PlacedLesson) => {
+    const queList = exerciseOf(courseId, placed.lesson.name).map(({ id, queType }) => ({
+      queId: id,
+      queType,
+    }));
+    if (queList.length === 0) return {};
+    return { exerciseList: { queList }, exerciseRecord: kept.find(isAt(placed))?.exerciseRecord ?? null };
+  };
+}
+
+const entriesOf = ({ userAns }: Json) => list(userAns).map(record);
+
+const answersAll = (questions: Question[], exerciseRecord: Json) =>
+  entriesOf(exerciseRecord)
+    .map(({ queId }) => number(queId))
+    .join() === questions.map(({ id }) => id).join();
+
+/** Only the whole time is known, as "03分07秒": each answer gets its share. Essays count in no statistics. */
+function countAnswers(call: Call, questions: Question[], exerciseRecord: Json): void {
+  const [minutes, rest] = text(record(exerciseRecord.answerResult).useTime).split(/分|秒/);
+  const share = Math.ceil((1000 * (60 * number(minutes) + number(rest))) / questions.length);
+  const seconds = wholeSeconds(questions.map(() => share));
+  const entries = entriesOf(exerciseRecord);
+  const given = questions.map((question, place) => ({
+    question,
+    letter: answerText(entries[place]?.userAnswer),
+    seconds: seconds[place] ?? 0,
+  }));
+  const counted = given.filter(({ question }) => question.subject !== writingBank.name);
+  keepAnswers(call, counted, undefined, { isToldAgain: true });
+}
+
+/** It takes the place of the lesson's draft. */
+function keep(call: Call, lesson: Lesson, isCorrect: 0 | 1): LessonExercise {
+  const records = call.records(lessonExercises);
+  const draft = records.find({ ...lesson, isCorrect: 0 });
+  if (draft) records.remove(draft.id);
+  return records.add({
+    ...lesson,
+    isCorrect,
+    exerciseRecord: { ...call.record('exerciseRecord'), isCorrect },
+  });
+}
+
+function addExercise(call: Call): LessonExercise {
+  const { userOpenid } = call.account;
+  if (call.owner() !== userOpenid) refuse('没有权限', 403);
+  const course = studiedCourse(call);
+  const position = {
+    oneMulu: call.number('oneMulu'),
+    twoMulu: call.number('twoMulu'),
+    threeMulu: call.number('threeMulu'),
+  };
+  const questions = exerciseOf(
+    course.id,
+    lessonsOf(course, call.now).find(isAt(position))?.lesson.name ?? '',
+  );
+  if (questions.length === 0) refuse('该课时没有课后练习', 404);
+
+  const lesson = { userOpenid, courseId: course.id, ...position };
+  const handedIn = call.records(lessonExercises).find({ ...lesson, isCorrect: 1 });
+  const done = handedIn && answersAll(questions, handedIn.exerciseRecord) ? handedIn : undefined;
+  const sent = call.record('exerciseRecord');
+  if (sent.isCorrect !== 1) return done ?? keep(call, lesson, 0);
+  return call.once(() => {
+    if (done) refuseForGood('这节课的练习已在别处提交，请返回课堂查看');
+    if (!answersAll(questions, sent)) refuseForGood('练习题目已更新，请重新进入课堂');
+    countAnswers(call, questions, sent);
+    return keep(call, lesson, 1);
+  });
+}
+
+export default calls({ 'POST /api/teach/userLookCourseDetail/addExercise': addExercise });

@@ -1,0 +1,220 @@
+// The exercise of a lesson in a first-exam course: letters and photos, scored on this phone and handed in once. What is
+// unfinished goes to the service when the page closes, and lies on the phone until then.
+import { isRecord, listOf, maybe, record, text, type Json } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { isOnItsWay, type Photo } from '@/components/photos/photos';
+import type { ModalOptions } from '@/platform/dialogs';
+import { isUploaded, photographedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
+import { AnswerImages, forgetImages, type Photographed } from '@/questions/answers/answerImages';
+import { exerciseDraftKey } from '@/questions/bank/practiceDrafts';
+import { isSubjective } from '@/questions/bank/question';
+import type { PracticeReportData } from '@/questions/bank/report';
+import { addErrorEntries } from '@/questions/books/bookApi';
+import { HandIn } from '@/questions/session/handIn';
+import { LeavingDraft } from '@/questions/session/leavingDraft';
+import { PhoneDraft } from '@/questions/session/phoneDraft';
+import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { formatTime2 } from '@/utils/dateUtils';
+import { jsonArg } from '@/utils/json';
+import { exercisePlace, readExerciseParam, type ExerciseParam } from '../exercise';
+import { addExercise, addExerciseDraft, addStudyRecord, fetchExercise } from '../exerciseApi';
+import {
+  answeredQuestions,
+  draftEntries,
+  entryFor,
+  isDone,
+  reportOf,
+  submissionOf,
+  type ExerciseQuestion,
+} from './exerciseAnswers';
+import {
+  exerciseDraft,
+  isExerciseDraft,
+  readExerciseDraft,
+  withDraft,
+  type ExerciseDraft,
+} from './exerciseDraft';
+
+interface HandedIn {
+  report: PracticeReportData;
+  userAns: Json[];
+}
+
+export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, HandedIn> {
+  declare drafts: PhoneDraft | undefined;
+  readonly images: AnswerImages = new AnswerImages(this, {
+    aPick: 1,
+    inAll: Infinity,
+    keeps: true,
+    changed: () => this.serviceDraft.changed(),
+  });
+
+  protected override readonly answers: AnswerForm<ExerciseQuestion> = photographedAnswers;
+  protected override readonly texts = {
+    ...sessionTexts,
+    guest: '请登录后重新进入练习',
+    accountChanged: '请登录后重新进入练习',
+    notLoaded: '题目加载失败，请重试',
+    allRight: '恭喜你，回答全部正确，没有错题哦',
+    notCollected: '收藏操作失败，请重试',
+  };
+
+  private readonly handIn: HandIn<Json, HandedIn> = new HandIn(this, {
+    submit: (submission) => addExercise(this.param, submission, this.user.userOpenid),
+    accept: (_, submission) => this.handedIn(submission),
+    confirmed: () => this.followUp(),
+    wayOn: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
+    unconfirmedText: '提交失败，请重试',
+  });
+  private readonly serviceDraft: LeavingDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());
+
+  /** Only the time spent on a question counts. */
+  get clockRests(): boolean {
+    return this.state.panel !== null || this.photos.some(isOnItsWay);
+  }
+
+  private get photos(): Photo[] {
+    return this.state.questionList.flatMap(({ attachments }) => attachments);
+  }
+
+  private get param(): ExerciseParam {
+    const asked = record(jsonArg(this.query.param));
+    if (!isRecord(asked.exerciseList)) throw new CannotOpen('练习参数异常，请返回重新进入');
+    return readExerciseParam(asked);
+  }
+
+  /** What was handed in for a written question, as HTML. */
+  writtenAnswer(question: ExerciseQuestion): string {
+    return text(entryFor(question, this.state.questionList, this.marked?.userAns ?? [])?.userAnswer);
+  }
+
+  protected override async load(): Promise<() => unknown> {
+    const { param, user } = this;
+    const sent = await fetchExercise('getExerciseQueList', param, user.userOpenid);
+    if (!Array.isArray(sent)) throw new Error(this.texts.notLoaded);
+    return () => this.open(param, answeredQuestions(sent, param.exerciseRecord.userAns));
+  }
+
+  /** What was handed in before the lesson's questions changed is taken up again like a draft. */
+  private open(param: ExerciseParam, questions: ExerciseQuestion[]): void {
+    this.images.end();
+    const draft = this.draftOnPhone(param);
+    if (draft && (draft.pendingSubmission || !isDone(param))) return this.goOn(questions, draft);
+    this.begin(questions, 'exercise');
+    if (!isDone(param) || questions.length === 0) return;
+    this.state.stage = { phase: 'marked', marked: this.handedIn(param.exerciseRecord), showReport: true };
+    this.forgetDraft(draft?.answers ?? []);
+  }
+
+  private draftOnPhone(param: ExerciseParam): ExerciseDraft | undefined {
+    this.drafts ??= new PhoneDraft(
+      this,
+      exerciseDraftKey(this.user.userOpenid, exercisePlace(param)),
+      () => exerciseDraft(this.state.questionList, this.queIndex, this.pendingSubmission),
+      '本机进度保存失败，请勿关闭页面',
+      () => this.serviceDraft.hasNews,
+    );
+    return maybe(readExerciseDraft)(this.drafts.read(isExerciseDraft));
+  }
+
+  private goOn(questions: ExerciseQuestion[], draft: ExerciseDraft): void {
+    const { index, pendingSubmission } = draft;
+    this.begin(withDraft(questions, draft), 'exercise', index);
+    this.serviceDraft.changed();
+    if (pendingSubmission) this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保存，请重试');
+    else this.toast('已恢复上次答题进度');
+    for (const question of this.state.questionList) {
+      for (const photo of question.attachments)
+        if (!isUploaded(photo)) void this.images.upload(question, photo);
+    }
+  }
+
+  private handedIn({ userAns, answerResult }: Json): HandedIn {
+    return {
+      report: reportOf(this.state.questionList, record(answerResult)),
+      userAns: listOf(record)(userAns),
+    };
+  }
+
+  override startClock(): void {
+    if (!this.clockRests) super.startClock();
+  }
+
+  protected override answerGiven(given: { question: ExerciseQuestion; isSettled: boolean }): void {
+    super.answerGiven(given);
+    this.serviceDraft.changed();
+  }
+
+  /** Another student is shown nothing of this work; its draft waits for its owner. */
+  override activate(): void {
+    super.activate();
+    if (!this.user.userOpenid || this.isOwner() || this.submitting) return;
+    this.begin([], '');
+    Object.assign(this.state, { loadError: this.texts.accountChanged, loadWay: 'none' });
+  }
+
+  override dispose(): void {
+    if (this.disposed) return;
+    this.images.end();
+    super.dispose();
+    this.serviceDraft.end();
+  }
+
+  /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
+  private async sendDraft(): Promise<void> {
+    if (this.state.elsewhere) return;
+    await addExerciseDraft(this.param, draftEntries(this.state.questionList), this.user.userOpenid);
+    if (this.photos.every(isUploaded)) this.forgetDraft(this.state.questionList);
+  }
+
+  private forgetDraft(photographed: Photographed[]): void {
+    this.drafts?.remove();
+    forgetImages(photographed);
+  }
+
+  /** Hands in; an unconfirmed hand-in goes out once more, as it was. */
+  override async finishAnswer(): Promise<void> {
+    if (this.state.questionList.length === 0 || !this.handIn.maySend()) return;
+    if (this.pendingSubmission) return this.handIn.send(this.pendingSubmission);
+    const reason = this.reasonToWait();
+    if (reason) return this.toast(reason);
+    await this.alone(async () => {
+      const isSure = await this.ask({ title: '温馨提示', content: '确定提交课后练习吗？' });
+      if (isSure && this.isAwaited())
+        await this.handIn.send(submissionOf(this.state.questionList, this.timeData));
+    });
+  }
+
+  private reasonToWait(): string | undefined {
+    if (
+      this.state.questionList.some((question) => !isSubjective(question) && !this.answers.isGiven(question))
+    )
+      return '您还有选择题未作答，请先完成后再提交！';
+    if (this.photos.some(isOnItsWay)) return '图片正在上传，请稍候再交卷';
+    return this.photos.every(isUploaded) ? undefined : '请先重试或删除上传失败的图片';
+  }
+
+  /** The record is stored, whatever becomes of these. */
+  private async followUp(): Promise<void> {
+    const { questionList } = this.state;
+    const { userOpenid, nickName } = this.user;
+    const wrong = questionList.filter((question) => this.answers.isRight(question) === false);
+    const day = {
+      nickName,
+      userOpenid,
+      studyDate: formatTime2(new Date()),
+      queNum: questionList.length,
+      queRate: this.marked?.report.rightRate,
+      learnTime: 0,
+    };
+    this.forgetDraft(questionList);
+    await Promise.allSettled([
+      wrong.length > 0 && addErrorEntries('new', wrong, userOpenid),
+      addStudyRecord(day),
+    ]);
+  }
+
+  protected override leavingQuestion(): ModalOptions | undefined {
+    return this.hasWork && !this.marked ? { title: '温馨提示', content: '确定结束课后练习吗？' } : undefined;
+  }
+}

@@ -1,0 +1,103 @@
+// The exercise of a lesson in a course for the interview round, and in one for a certificate.
+import type { Json } from '@/api/read';
+import { isOwner } from '@/api/user';
+import { toast } from '@/platform/dialogs';
+import { errorEntries, recordDao, type Opened, type Work } from '@/questions/reexamine/handedIn';
+import type { PracticeKind } from '@/questions/reexamine/kinds';
+import {
+  certificateMarking,
+  hundredths,
+  interviewMarking,
+  scored,
+  type Marking,
+  type ScoredQuestion,
+} from '@/questions/reexamine/marking';
+import {
+  alignReexamineAnswers,
+  hasReexamineAnswer,
+  isListAnswered,
+  isObjectiveQuestion,
+  normalizeReexamineQuestions,
+  sameReexamineQuestions,
+  type ReexamineQuestion,
+} from '@/questions/reexamine/question';
+import { addBatchErrorQue } from '@/questions/reexamine/reexamineApi';
+import { readReportSummary } from '@/questions/reexamine/report';
+import { exercisePlace, queListOf, readExerciseParam } from './exercise';
+import { addExercise, addExerciseDraft, addStudyRecord, fetchExercise } from './exerciseApi';
+
+/** What was handed in before the lesson's questions changed is taken up again like a draft. */
+async function draw({ asked, user }: Opened) {
+  const param = readExerciseParam(asked);
+  const { isCorrect, userAns, answerResult } = param.exerciseRecord;
+  const sent = await fetchExercise('getExerciseFsOrKzQueList', param, user.userOpenid);
+  const isDone = isCorrect === 1 && sameReexamineQuestions(userAns, queListOf(param.exerciseList));
+  return {
+    questions: alignReexamineAnswers(questionsIn(sent), userAns),
+    result: isDone ? readReportSummary(answerResult) : undefined,
+  };
+}
+
+function questionsIn(sent: unknown): ReexamineQuestion[] {
+  try {
+    return normalizeReexamineQuestions(sent);
+  } catch (failure) {
+    throw new Error('题目加载失败，请重试', { cause: failure });
+  }
+}
+
+const entryOf = ({ queType, id, userAnswer, subject }: ReexamineQuestion) => ({
+  queType,
+  queId: id,
+  userAnswer,
+  subject,
+});
+
+const withLetters = (question: ReexamineQuestion) =>
+  isObjectiveQuestion(question) && !isListAnswered(question) ? { rightAnswer: question.rightAnswer } : {};
+
+function sendDraft(questions: ReexamineQuestion[], { asked, user }: Opened) {
+  const entries = questions
+    .filter(({ userAnswer }) => hasReexamineAnswer(userAnswer))
+    .map((question) => ({ ...entryOf(question), ...withLetters(question) }));
+  return addExerciseDraft(readExerciseParam(asked), entries, user.userOpenid);
+}
+
+function follow(work: Work) {
+  const { userOpenid } = work.user;
+  const tellNotCounted = async () => {
+    if (isOwner(userOpenid)) await toast('答题记录已保存，学习统计同步失败');
+  };
+  return [
+    addBatchErrorQue(errorEntries(work), userOpenid),
+    addStudyRecord(recordDao(work)).catch(tellNotCounted),
+  ];
+}
+
+/** `verdictOf`: what a handed-in entry tells of an objective question besides its answer. */
+const exerciseKind = (marking: Marking, verdictOf: (one: ScoredQuestion) => Json): PracticeKind => ({
+  argument: 'param',
+  marking,
+  place: (asked) => exercisePlace(readExerciseParam(asked)),
+  draw,
+  body: ({ marked, result }) => ({
+    isCorrect: 1,
+    userAns: marked.map(({ question, score }) => ({
+      ...entryOf(question),
+      ...(score !== undefined && verdictOf({ question, score })),
+    })),
+    selData: scored(marked).map(({ score }) => score),
+    answerResult: result,
+  }),
+  submit: (body, owner, asked) => addExercise(readExerciseParam(asked), body, owner),
+  follow,
+  sendDraft,
+  secondaryAction: '',
+  texts: { submitted: '', notSubmitted: '提交失败，请重试', leaving: '确定结束课后练习吗？' },
+});
+
+export const interviewExercise = exerciseKind(interviewMarking, ({ question }) => withLetters(question));
+
+export const certificateExercise = exerciseKind(certificateMarking, ({ score }) => ({
+  ifRight: hundredths(score),
+}));
