@@ -36,11 +36,15 @@ function updateCollected(call: Call): true {
   return true;
 }
 
+/** Entries with a session are a redo's hand-in. Without one, the same wrong answers again are new errors. */
+const countedOnce = (write: (call: Call) => true) => (call: Call) =>
+  call.has('sessionId') ? call.once(() => write(call)) : write(call);
+
 const named = (call: Call) => ({ userOpenid: call.owner(), queId: call.number('queId') });
 
 export default calls({
-  'POST /api/exam/userFuShiPracticeError/answerAddBatch': fileErrors,
-  'POST /api/exam/userFuShiPracticeCollect/updateCollectQue': updateCollected,
+  'POST /api/exam/userFuShiPracticeError/answerAddBatch': countedOnce(fileErrors),
+  'POST /api/exam/userFuShiPracticeCollect/updateCollectQue': countedOnce(updateCollected),
 
   'GET /api/exam/userFuShiPracticeError/removeByQueId': (call) => {
     const book = call.records(errorEntries);

@@ -144,6 +144,27 @@ it('writes every outcome back to the error book, whose list shows them', async (
   ]);
 });
 
+it('counts a hand-in once whose reply was lost, and the same errors of the next round again', async () => {
+  let losses = 1;
+  const app: App = await open(errors, {
+    records: fullBook,
+    answer: (request) =>
+      request.url.includes('answerAddBatch') && losses-- > 0
+        ? Promise.resolve(app.service.fetch(request)).then(() => Promise.reject(new Error('lost')))
+        : undefined,
+  });
+  const errorNum = () => app.service.store.of(errorEntries).find({ queId: 410002 })?.errorNum;
+  const round = ['练习题目', /^A/, /^A/, '交卷并查看结果'];
+  await choose(app, '题型', '判断题');
+  await press(app, ...round);
+  await app.screen.findByText('提交失败，请重试');
+  await press(app, '重试交卷');
+  expect(errorNum()).toBe(2);
+  await app.userBack();
+  await press(app, '返回', '确定', ...round);
+  expect(errorNum()).toBe(3);
+});
+
 it('gives a collected question its share, and counts it in the collection alone', async () => {
   const { heard, answer } = listen('answerAddBatch');
   const app = await open(`${collected}?selType=初级会计`, { answer });

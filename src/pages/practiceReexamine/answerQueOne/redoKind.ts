@@ -1,7 +1,8 @@
 // The questions of the error book or the collection, answered again. It makes no record: the outcomes go back to their book.
-import { isRecord, list, text, type Json } from '@/api/read';
+import { isRecord, list, record, text, type Json } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
+import { sessionId } from '@/questions/bank/practiceKit';
 import type { Opened } from '@/questions/reexamine/handedIn';
 import type { PracticeKind } from '@/questions/reexamine/kinds';
 import { courseMarking } from '@/questions/reexamine/marking';
@@ -54,9 +55,15 @@ async function draw({ asked, user: { userOpenid } }: Opened) {
 const fetchSwipeQuestion = ({ id, queType }: ReexamineQuestion, { asked, user }: Opened) =>
   getQueById({ queId: id, queType, type: asked.type }, user.userOpenid);
 
-function addBatchErrorQue(entries: object, owner: string, asked: Json) {
+/** The session, for which a list has no room, lets the service tell a repeated hand-in from the same errors made again. */
+function addBatchErrorQue(body: object, owner: string, asked: Json) {
   const { base, write } = libraryOf(asked);
-  return reexamineWrite(`${base}/${write}`, entries, owner);
+  const { session, entries } = record(body);
+  return reexamineWrite(
+    `${base}/${write}?sessionId=${encodeURIComponent(text(session))}`,
+    list(entries),
+    owner,
+  );
 }
 
 function tell({ asked }: Opened) {
@@ -70,7 +77,7 @@ export const redo: PracticeKind = {
   place,
   draw,
   fetchQuestion: fetchSwipeQuestion,
-  body: gradedEntries,
+  body: (work) => ({ session: sessionId(), entries: gradedEntries(work) }),
   submit: addBatchErrorQue,
   tell,
   secondaryAction: 'back',
