@@ -27,8 +27,7 @@ let last: Promise<unknown> = Promise.resolve();
 
 /** One piece of work at a time: in this window, and among windows where the browser has locks (on HTTPS). */
 function inTurn<Result>(dbPath: string, work: () => Promise<Result>): Promise<Result> {
-  const { locks }: Partial<Navigator> = navigator;
-  const turn = last.then(() => (locks ? locks.request(dbPath, work) : work()));
+  const turn = last.then(() => ('locks' in navigator ? navigator.locks.request(dbPath, work) : work()));
   last = turn.catch(() => undefined);
   return turn;
 }

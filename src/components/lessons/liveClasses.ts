@@ -1,5 +1,5 @@
 // Live classes: entering one or its recording, and asking for a reminder of one to come.
-import { asSent, list, listOf, number, record, shape, text } from '@/api/read';
+import { asSent, flag, list, listOf, number, record, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
@@ -34,7 +34,7 @@ export const readLive = shape({
   /** 0: open to everyone who is signed in; anything else: for enrolled students. */
   ifFree: asSent,
   /** Without a `stuCode` there is no room yet, without a `sessionId` no recording. */
-  courseRoom: shape({ roomId: text, sessionId: text, stuCode: text }),
+  courseRoom: shape({ roomId: text, sessionId: text, stuCode: text, isCodeWithheld: flag }),
   courseTag: listOf(text),
   peopleNum: livePeopleNum,
 });
@@ -53,9 +53,10 @@ async function enter(live: LiveClass, from: 'recommended' | 'tab', showBtn: bool
     return openCourseDetails(live.courseId, showBtn);
   }
   // The player is no part of the first load.
-  const { openRecording, openRoom } = await import('./videos');
+  const { openListedRoom, openRecording } = await import('./videos');
   if (!isWanted()) return undefined;
-  if ((paid && from === 'recommended') || readDate(live.endTime) > new Date()) return openRoom(stuCode);
+  if ((paid && from === 'recommended') || readDate(live.endTime) > new Date())
+    return openListedRoom(live.courseRoom);
   if (!sessionId) return toast(`${from === 'recommended' ? '直接' : '直播'}已结束,视频回放还在更新中！`);
   const { code } = await openRecording(roomId, sessionId);
   return code === 0 ? undefined : toast(code === 1 ? '回放教室不存在或已删除' : '课堂打开失败，请稍后再试');

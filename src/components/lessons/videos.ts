@@ -7,6 +7,7 @@ import { toast } from '@/platform/dialogs';
 import { startLiveEETemplateWithCode, startPlayback, startVideo } from '@/platform/player/vendor';
 import { parseJson } from '@/utils/json';
 import { beginWay } from '../beginWay';
+import type { LiveClass } from './liveClasses';
 
 /** `code` 0: the token can be used; 1: the content is not ready; any other: `msg` tells why not. */
 export interface VendorAnswer {
@@ -66,3 +67,15 @@ export const openRoom = (stuCode: string): Promise<void> =>
   orTell(
     startLiveEETemplateWithCode(stuCode, readUser().nickName, { screenShot: true, screenRecording: false }),
   );
+
+/** Anybody can read the lists, so a service may keep a paid room's code until a student who is signed in asks for it. */
+export async function openListedRoom({
+  roomId,
+  stuCode,
+  isCodeWithheld,
+}: LiveClass['courseRoom']): Promise<void> {
+  if (!isCodeWithheld) return openRoom(stuCode);
+  const isWanted = beginWay();
+  const code = await plan.get('/api/teach/courseVideo/getRoomCode', { roomId }, { indicator: true });
+  if (isWanted()) await openRoom(text(code));
+}

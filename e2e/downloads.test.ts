@@ -1,0 +1,44 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import { openPhone, signIn, startApp, type Phone } from './browser';
+import { expectAccessible } from './journey';
+
+const tap = ({ page }: Phone, name: string | RegExp) => page.getByRole('button', { name }).last().tap();
+
+it('plays a downloaded lesson after the browser was killed, with the service gone', async () => {
+  const profile = await mkdtemp(join(tmpdir(), 'quorvi-journey-'));
+  onTestFinished(() => rm(profile, { recursive: true }));
+  const app = await startApp();
+
+  const before = await openPhone({ profile });
+  await signIn(before, app);
+  await before.page.goto(`${app.address}/#/pages/teach/classroomDetail/classroomDetail?id=201`);
+  await tap(before, '下载课程');
+  await tap(before, /公约数与公倍数.*下载/);
+  await before.page.getByText('没有正在下载的课时').waitFor();
+  await tap(before, /关闭正在下载/);
+  await expectAccessible(before);
+  await tap(before, '我的下载');
+  await before.page.getByText('1个视频').waitFor();
+  await before.killAfter(() =>
+    before.page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated'),
+  );
+  expect(before.errors).toEqual([]);
+  await app.stop();
+  // What the browser happens to remember must not help.
+  await rm(join(profile, 'Default/Cache'), { recursive: true, force: true });
+
+  const after = await openPhone({ profile, screen: { width: 360, height: 640 } });
+  onTestFinished(after.close);
+  await after.page.context().setOffline(true);
+  await after.page.goto(app.address);
+  await tap(after, '观看已下载的课程');
+  await tap(after, /1个视频/);
+  await tap(after, '编辑');
+  await expectAccessible(after);
+  await tap(after, /公约数与公倍数.*视频课/);
+  await after.page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 0);
+  expect(after.errors.filter((error) => !error.includes('net::ERR_'))).toEqual([]);
+});

@@ -1,0 +1,212 @@
+import { inRange } from '@server/ranges';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
+import { outcome } from '@tests/outcome';
+import { within } from '@testing-library/dom';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import * as table from '@/components/lessons/downloads/courseDownList';
+import { DownloadService, downloadService } from '@/components/lessons/downloads/downloadService';
+import { PlatformFailure } from '@/platform/failure';
+import { getAllDownloadInfo, readFilm } from '@/platform/player/download';
+import { setDevice } from '@/platform/simulated/device';
+import { storage } from '@/platform/storage';
+import { push } from '@/shell';
+
+/** Three parts of a download. */
+const film = Uint8Array.from({ length: 20_000 }, (_, index) => index % 251);
+const [first, second, third] = ['整除与余数', '质数与合数', '公约数与公倍数'] as const;
+const firstFilm = { type: 0, videoId: 'video-201-0-0-0' } as const;
+
+/** The disk answers in real time. */
+const until = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 5 });
+const states = (service = downloadService) =>
+  service.tasks.map(({ status, progress }) => `${status} ${progress}`);
+const untilStates = (...wanted: string[]) => until(() => expect(states()).toEqual(wanted));
+const untilDone = () => until(() => expect(storage.get('download_tasks_cache')).toBe('[]'));
+
+afterEach(() => downloadService.forgetDownloads());
+
+/** The download panel of a classroom. Films stop after their first part until `network.holds` is false. */
+async function openPanel(answer?: AppOptions['answer']) {
+  const network = { holds: true, ranges: new Array<string>() };
+  const app = await openApp({
+    at: '/pages/teach/classroomDetail/classroomDetail?id=201',
+    signedIn: student,
+    answer(request) {
+      const range = request.headers.get('Range');
+      if (!range) return answer?.(request);
+      network.ranges.push(range);
+      const isHeld = network.holds && !range.startsWith('bytes=0-');
+      return isHeld ? new Promise(() => {}) : inRange(new Response(film), range);
+    },
+  });
+  await app.tap('下载课程');
+  return { app, network };
+}
+
+async function download(app: App, ...lessons: string[]) {
+  for (const lesson of lessons) {
+    if (app.screen.queryByLabelText(/^关闭正在下载/)) await app.userBack();
+    within(app.screen.getByLabelText('课程下载')).getByText(lesson).click();
+    await app.settle();
+  }
+}
+
+const act = async ({ screen, settle }: App, label: string) => {
+  screen.getByLabelText(label).click();
+  await settle();
+};
+
+describe('the queue', () => {
+  it('runs two at a time, gives a freed place to the next, and lets a resumed one go first', async () => {
+    const { app } = await openPanel();
+    await download(app, first, second, third, third);
+    expect(outcome(app)).toBe('任务已存在');
+    await untilStates('downloading 41', 'downloading 41', 'pending 0');
+
+    await act(app, `暂停：${second}`);
+    await untilStates('downloading 41', 'paused 41', 'downloading 41');
+    await app.userBack();
+    within(app.screen.getByLabelText('课程下载')).getByText('比例与绝对值').click();
+    await app.settle();
+    await download(app, '比与比例');
+    await act(app, `继续：${second}`);
+    await untilStates('paused 41', 'downloading 41', 'downloading 41', 'pending 0');
+
+    await act(app, `删除：${first}`);
+    await until(async () => expect(await getAllDownloadInfo()).toHaveLength(2));
+  });
+
+  it('goes on after a restart where it was, but not by itself, and stores no token', async () => {
+    const { app, network } = await openPanel();
+    await download(app, first, second, third);
+    await untilStates('downloading 41', 'downloading 41', 'pending 0');
+    expect(storage.get('download_tasks_cache')).not.toMatch(/"token"|qrv201k3/);
+
+    network.ranges.length = 0;
+    const restarted = new DownloadService();
+    restarted.restoreDownloadTasks();
+    await until(() => expect(states(restarted)).toEqual(['paused 41', 'paused 41', 'pending 0']));
+    expect(network.ranges).toEqual([]);
+
+    network.holds = false;
+    restarted.resumeTask(firstFilm.videoId);
+    await until(async () => expect((await table.queryDataList(1, 1)).records[0]?.downNum).toBe(2));
+    expect(network.ranges.filter((range) => range.startsWith('bytes=0-'))).toHaveLength(1);
+    expect([...new Uint8Array(await (await readFilm(firstFilm)).arrayBuffer())]).toEqual([...film]);
+  });
+
+  it.each([
+    ['comes', { code: 0, data: { token: 'late' } }],
+    ['is refused', { code: 1 }],
+  ])('leaves a task paused whose token %s after the pause', async (_, vendor) => {
+    let reply = () => {};
+    const late = new Promise<Response>(
+      (resolve) => (reply = () => resolve(Response.json({ code: 200, data: JSON.stringify(vendor) }))),
+    );
+    const { app, network } = await openPanel(({ url }) => (url.includes('Token') ? late : undefined));
+    await download(app, first);
+    await act(app, `暂停：${first}`);
+    reply();
+    await app.pass(1000);
+    await getAllDownloadInfo();
+    expect([states(), network.ranges]).toEqual([['paused 0'], []]);
+  });
+
+  it('tries a refused token twice, says why it failed, and can be tried again', async () => {
+    let refusals = 2;
+    const { app, network } = await openPanel(({ url }) =>
+      url.includes('Token') && refusals-- > 0 ? Response.json({ code: 403, msg: '课程已到期' }) : undefined,
+    );
+    await download(app, first);
+    expect([outcome(app), refusals]).toEqual(['下载失败', 0]);
+    expect(app.screen.getByText('下载失败：课程已到期')).toBeTruthy();
+
+    network.holds = false;
+    await act(app, `重试：${first}`);
+    await untilDone();
+    expect(app.screen.getByText('已下载')).toBeTruthy();
+  });
+
+  it.each([
+    ['a part of the film', ArrayBuffer, '下载失败：手机存储空间不足'],
+    ['the table of courses', Uint8Array, '下载失败：下载记录未能保存'],
+  ])('keeps the task and lists no course when the disk has no room for %s', async (_, kind, words) => {
+    const { app, network } = await openPanel();
+    network.holds = false;
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put');
+    put.mockImplementation(function (this: IDBObjectStore, value: unknown, key = '') {
+      if (Object.prototype.toString.call(value) === `[object ${kind.name}]`)
+        throw new PlatformFailure('disk:fail QuotaExceededError');
+      this.delete(key);
+      return this.add(value, key);
+    });
+    await download(app, first);
+    await until(() => app.screen.getByText(words));
+    expect(await table.queryCount()).toBe(0);
+  });
+
+  it('downloads no live class without a recording', async () => {
+    const { app } = await openPanel();
+    for (const group of ['直播课', '每周直播']) {
+      within(app.screen.getByLabelText('课程下载')).getByText(group).click();
+      await app.settle();
+    }
+    await download(app, '本周答疑');
+    expect([outcome(app), states()]).toEqual(['回放视频暂未生成，暂时无法下载', []]);
+  });
+});
+
+describe('what is downloaded', () => {
+  async function withTwoLessons() {
+    const { app, network } = await openPanel();
+    network.holds = false;
+    await download(app, first, third);
+    await untilDone();
+    return app;
+  }
+
+  it('plays without a network, and is deleted lesson by lesson until its course is gone', async () => {
+    const app = await withTwoLessons();
+    const { screen, tap } = app;
+    setDevice({ network: 'none' });
+    await push('/pages/teach/downVideoList/downVideoList');
+    await until(() => screen.getByText('2个视频'));
+    await tap('2个视频');
+    await until(() => screen.getByText(third));
+    expect(screen.queryByText(second)).toBeNull();
+    await tap(third);
+    await until(() => expect(document.querySelector('video')?.src).toMatch(/^blob:/));
+    await app.userBack();
+
+    await tap('编辑');
+    await act(app, `删除：${first}`);
+    await app.userBack();
+    await until(() => screen.getByText('1个视频'));
+    await tap('1个视频');
+    await until(() => screen.getByText(third));
+    await tap('编辑');
+    await act(app, `删除：${third}`);
+    await until(() => screen.getByText('这门课没有已下载的课时'));
+    await app.userBack();
+    await until(() => screen.getByText('暂无课程下载记录'));
+    expect([await getAllDownloadInfo(), storage.get('hasDownloads')]).toEqual([[], undefined]);
+  });
+
+  it('is listed again once its classroom has opened, where the table was lost', async () => {
+    await withTwoLessons();
+    await table.removeCourseDownList();
+    await push('/pages/teach/classroomDetail/classroomDetail?id=201');
+    await until(async () =>
+      expect((await table.queryDataList(1, 15)).records).toMatchObject([{ downNum: 2 }]),
+    );
+  });
+
+  it('goes with a deleted account', async () => {
+    const app = await withTwoLessons();
+    await push('/pages/my/systemSet/systemSet');
+    await app.tap('注销账号');
+    await app.tap('确定');
+    await until(() => expect(app.shell.stack.value.at(-1)?.route).toBe('pages/login/login'));
+    expect([await getAllDownloadInfo(), await table.queryCount()]).toEqual([[], 0]);
+  });
+});
