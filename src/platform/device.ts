@@ -51,6 +51,10 @@ export async function networkType(): Promise<NetworkType> {
   return Promise.resolve(network === 'slow' ? '2g' : network);
 }
 
+/** Only when the phone says so itself. */
+export const isOffline = async (): Promise<boolean> =>
+  (await networkType().catch(() => 'unknown')) === 'none';
+
 const questions: Record<PermissionGroup, string> = {
   camera: '使用相机',
   record: '使用麦克风',

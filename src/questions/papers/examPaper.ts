@@ -66,7 +66,7 @@ export function readExamQuestion(value: unknown): ExamQuestion {
 }
 
 /** An upload that was cut off can be tried again. */
-function readAttachment(value: unknown): ExamAttachment {
+export function readAttachment(value: unknown): ExamAttachment {
   const { id, path, url, status } = record(value);
   return { id: text(id), path: text(path), url: text(url), status: status === 'done' ? 'done' : 'error' };
 }

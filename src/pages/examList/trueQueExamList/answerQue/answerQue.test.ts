@@ -17,9 +17,19 @@ const questions = truePaperNamed(timuType)?.questions ?? [];
 const reply = (data: unknown, code = 200) => Response.json({ code, data, msg: code === 200 ? '' : '忙' });
 const onScreen = () => screenText(document.body);
 
-const openPaper = (answer?: AppOptions['answer'], paper = { timuType, subject: 'jzLogicActual' }) =>
+const paperUrl = (paper = { timuType, subject: 'jzLogicActual' }) =>
+  pageUrl('/pages/examList/trueQueExamList/answerQue/answerQue', paper);
+const drafts = () => storage.keys().filter((key) => key.startsWith('qrv:practice:paper:'));
+
+/** Ends the page without a question, as a killed app does. */
+async function openAgain({ shell, settle }: App) {
+  await shell.relaunch(paperUrl());
+  await settle();
+}
+
+const openPaper = (answer?: AppOptions['answer'], paper?: Parameters<typeof paperUrl>[0]) =>
   openApp({
-    at: pageUrl('/pages/examList/trueQueExamList/answerQue/answerQue', paper),
+    at: paperUrl(paper),
     signedIn: teacher,
     device: { pictures: 'sample' },
     answer,
@@ -76,6 +86,7 @@ it('fetches each page once, and counts each answer once after the hand-in', asyn
 
   expect(onScreen()).toMatch(/答对 \| 19 \| 题 \/ 20 题.*95%.*第21题，主观题.*主观题不计入正确率/);
   expect(onScreen()).not.toContain('同步');
+  expect(drafts()).toEqual([]);
   const own = { userOpenid: service.signIn(teacher).user.userOpenid };
   expect(service.store.of(paperRecords).where(own)).toMatchObject([{ paperScore: 38, isCorrect: 0 }]);
   expect(studyRecords(service).answers.where(own)).toHaveLength(20);
@@ -108,7 +119,7 @@ it('keeps the answers over a page that fails, and leads a hand-in with gaps to t
   expect(onScreen()).toMatch(/ 2\/22.*第1题，已作答.*请先完成所有题目后再交卷/);
   await app.userBack();
   await app.userBack();
-  expect(outcome(app)).toContain('本套尚未交卷，返回后不会保留本次答案');
+  expect(outcome(app)).toContain('本套尚未交卷，答案已保存在本机');
 });
 
 it('lets the student answer on after a refusal, and hands in what stands then', async () => {
@@ -163,6 +174,36 @@ it.each([
   await app.userBack();
   expect(outcome(app)).toContain('交卷结果未确认，请到考试记录核实');
   expect([sent.length, statistics.heard.length]).toEqual([1, 0]);
+});
+
+it('goes on where the paper was left, also into pages that had not come, or begins it anew', async () => {
+  const app = await openPaper();
+  await choose(app);
+  await choose(app);
+  await openAgain(app);
+  await app.tap('继续练习');
+  await app.tap('答题卡');
+  expect(onScreen()).toMatch(/ 3\/22.*第2题，已作答.*第3题，未作答/);
+  await app.tap('第15题，未作答');
+  expect(onScreen()).toContain(`题目ID：${questions[14]?.id}`);
+
+  await openAgain(app);
+  await app.tap('重新开始');
+  expect(onScreen()).toContain(' 1/22');
+  expect(drafts()).toEqual([]);
+});
+
+it('never sends a hand-in again that the end of the app has cut off, and lets the paper be sat anew', async () => {
+  const { app, sent } = await openShort(() => new Promise(() => {}));
+  await handIn(app);
+  await openAgain(app);
+  expect(onScreen()).toMatch(/第1题，已作答.*提交结果未确认.*查看考试记录/);
+  expect(onScreen()).not.toContain('交卷并查看结果');
+  await app.tap('重新作答');
+  await app.tap('清除并重做');
+  await app.tap('答题卡');
+  expect(onScreen()).toMatch(/第1题，未作答.*交卷并查看结果/);
+  expect([sent.length, drafts()]).toEqual([1, []]);
 });
 
 it('sends the other writes when one fails, and says so once', async () => {

@@ -1,9 +1,10 @@
-// A past paper that is being answered. It comes ten questions at a time, is scored on this phone, and has no draft. A
-// hand-in of which nothing is heard is never sent again: the student looks it up in the records.
+// A past paper that is being answered. It comes ten questions at a time, is scored on this phone, and lies in a draft
+// there. A hand-in of which nothing is heard is never sent again, after a restart neither: the student looks it up in the
+// records, and may then sit the paper anew.
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { photographedAnswers } from '@/questions/answers/answerForms';
-import { AnswerImages } from '@/questions/answers/answerImages';
+import { AnswerImages, forgetImages } from '@/questions/answers/answerImages';
 import type { PracticeReportData } from '@/questions/bank/report';
 import {
   invalidOptions,
@@ -14,8 +15,10 @@ import {
   type TrueQuestionOptions,
 } from '@/questions/papers/truePaper';
 import { HandIn } from '@/questions/session/handIn';
+import { PhoneDraft } from '@/questions/session/phoneDraft';
 import { QuestionBodies } from '@/questions/session/questionBodies';
 import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { isTrueDraft, readTrueDraft, storedTrueDraft, trueDraftKey, type TrueDraft } from './trueDraft';
 import {
   recordTrueQuestion,
   storedNothing,
@@ -35,6 +38,7 @@ const gapText = '请先完成所有题目后再交卷';
 const uploadText = '请等待图片上传完成，或重试/删除上传失败的图片';
 
 export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmission, Scored> {
+  declare drafts: PhoneDraft | undefined;
   protected override readonly answers = photographedAnswers;
   protected override readonly texts = {
     ...sessionTexts,
@@ -50,12 +54,16 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   readonly images: AnswerImages = new AnswerImages(this, {
     aPick: 3,
     inAll: 9,
+    keeps: true,
     changed: () => this.photosChanged(),
   });
   private readonly handIn: HandIn<TrueSubmission, Scored> = new HandIn(this, {
     submit: (submission) => recordTrueQuestion(submission, this.user.userOpenid),
     accept: (_, { report }): Scored => ({ report, statsNotice: '练习数据同步中…' }),
-    confirmed: (submission) => this.syncStats(submission),
+    confirmed: (submission) => {
+      this.forgetDraft(this.state.questionList);
+      return this.syncStats(submission);
+    },
     wayOn: (failure) => (storedNothing(failure) ? 'answer' : 'records'),
     unconfirmedText: uncertainText,
   });
@@ -72,9 +80,64 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
 
   protected override async load(): Promise<() => unknown> {
     const { options } = this;
+    const drafts = (this.drafts ??= this.openDrafts());
+    const goesOn = await this.goesOn(drafts);
+    // Read after the question: another window may have worked on meanwhile.
+    const draft = findDraft(drafts);
+    if (draft && (goesOn || draft.isHandedIn)) return () => this.restoreDraft(draft);
     const reply = await trueQuestionPage(options, 1, this.user.userOpenid);
     const questions = mergeTrueQuestionPage([], reply, 1, options.subject);
-    return () => this.begin(questions, options.timuType);
+    return () => {
+      this.forgetDraft(draft?.questions ?? []);
+      this.begin(questions, options.timuType);
+    };
+  }
+
+  private openDrafts(): PhoneDraft {
+    const { state } = this;
+    const draft = () =>
+      storedTrueDraft({
+        questions: state.questionList,
+        index: state.queIndex,
+        isHandedIn: this.pendingSubmission !== null,
+      });
+    const key = trueDraftKey(this.user.userOpenid, this.options);
+    return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
+  }
+
+  private async goesOn(drafts: PhoneDraft): Promise<boolean> {
+    const found = findDraft(drafts);
+    if (!found || found.isHandedIn) return true;
+    return drafts.isWanted({
+      title: '继续上次练习',
+      content: '这套真题还没有做完，是否恢复答案和答题进度？',
+      confirmText: '继续练习',
+      cancelText: '重新开始',
+    });
+  }
+
+  private restoreDraft({ questions, index, isHandedIn }: TrueDraft): void {
+    this.begin(questions, this.options.timuType, index);
+    if (isHandedIn) this.handIn.hold(this.submission(), uncertainText, 'records');
+    else this.toast('已恢复上次答题进度');
+    void this.saveDraft();
+  }
+
+  private forgetDraft(questions: TrueQuestionItem[]): void {
+    this.drafts?.remove();
+    forgetImages(questions);
+  }
+
+  /** After a hand-in of which nothing was heard: the paper from its beginning. */
+  async beginAnew(): Promise<void> {
+    const isSure = await this.ask({
+      title: '重新作答',
+      content: '将清除本机的这次答案，不影响已有的考试记录。确定重新作答吗？',
+      confirmText: '清除并重做',
+    });
+    if (!isSure || !this.isAwaited() || this.wayOn !== 'records' || this.state.elsewhere) return;
+    this.forgetDraft(this.state.questionList);
+    await this.reopen();
   }
 
   private async fetchPage(slots: TrueQuestionItem[]): Promise<TrueQuestionItem[]> {
@@ -85,7 +148,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     return mergeTrueQuestionPage(state.questionList, reply, page, options.subject).slice(start);
   }
 
-  /** Without a draft there is nothing to keep for its owner, and another student must not see the paper. */
+  /** Another student must not see the paper; its owner finds it in the draft. */
   override activate(): void {
     super.activate();
     if (!this.user.userOpenid || this.isOwner()) return;
@@ -114,10 +177,13 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
         content: '确定提交本套真题吗？',
         confirmText: '确认交卷',
       });
-      if (!isSure || !this.isAwaited()) return;
-      const cid = storage.get('clientid') ?? '';
-      await this.handIn.send(trueQuestionSubmission(this.options, questionList, this.user, cid));
+      if (isSure && this.isAwaited()) await this.handIn.send(this.submission());
     }, '交卷失败，请检查答案');
+  }
+
+  private submission(): TrueSubmission {
+    const cid = storage.get('clientid') ?? '';
+    return trueQuestionSubmission(this.options, this.state.questionList, this.user, cid);
   }
 
   private holdBack(submissionError: string): void {
@@ -136,12 +202,21 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     if (marked) marked.statsNotice = isConfirmed ? '' : '答题记录已保存，部分练习数据同步未确认，请稍后检查';
   }
 
-  protected override leavingQuestion(): ModalOptions | undefined {
-    if (this.marked || !this.hasWork) return undefined;
-    const content =
-      this.wayOn === 'records'
-        ? '交卷结果未确认，请到考试记录核实。确定返回吗？'
-        : '本套尚未交卷，返回后不会保留本次答案，确定返回吗？';
-    return { title: '返回列表', content };
+  protected override leavingQuestion(isKept: boolean): ModalOptions | undefined {
+    return this.hasWork && !this.marked
+      ? { title: '返回列表', content: this.leavingText(isKept) }
+      : undefined;
   }
+
+  private leavingText(isKept: boolean): string {
+    if (this.wayOn === 'records') return '交卷结果未确认，请到考试记录核实。确定返回吗？';
+    return isKept
+      ? '本套尚未交卷，答案已保存在本机，下次进入可继续。确定返回吗？'
+      : '本套尚未交卷，返回后不会保留本次答案，确定返回吗？';
+  }
+}
+
+function findDraft(drafts: PhoneDraft): TrueDraft | undefined {
+  const stored = drafts.read(isTrueDraft);
+  return stored && readTrueDraft(stored);
 }

@@ -1,6 +1,6 @@
 // The calls of a past paper that is being answered: its pages, its record, and what follows the record.
 import { isNewId } from '@/api/service';
-import { networkType } from '@/platform/device';
+import { isOffline } from '@/platform/device';
 import { PlatformFailure } from '@/platform/failure';
 import { addErrorEntries, bookRequest, lacksLogin, recordBookBankAnswer } from '@/questions/books/bookApi';
 import { TRUE_PAGE_SIZE, type TrueQuestionOptions } from '@/questions/papers/truePaper';
@@ -24,8 +24,6 @@ class NotStored extends Error {}
 /** After any other failure the record may be there, and sending it again could make it two. */
 export const storedNothing = (failure: unknown): boolean =>
   failure instanceof NotStored || lacksLogin(failure);
-
-const isOffline = async (): Promise<boolean> => (await networkType().catch(() => 'unknown')) === 'none';
 
 export async function recordTrueQuestion({ record }: TrueSubmission, ownerId: string): Promise<void> {
   const wasOffline = await isOffline();

@@ -1,0 +1,40 @@
+// A past paper that was begun, as it lies on this phone. Drafts outlive versions of the app: key and form stay as they are.
+import { list, number, record, text } from '@/api/read';
+import { readQuestion } from '@/questions/bank/question';
+import { readAttachment } from '@/questions/papers/examPaper';
+import type { TrueQuestionItem, TrueQuestionOptions } from '@/questions/papers/truePaper';
+
+const version = 1;
+
+export interface TrueDraft {
+  questions: TrueQuestionItem[];
+  index: number;
+  /** Its record may have reached the service. */
+  isHandedIn: boolean;
+}
+
+export const trueDraftKey = (
+  userOpenid: string,
+  { subject, timuType }: TrueQuestionOptions,
+): `qrv:practice:paper:${string}` =>
+  `qrv:practice:paper:${encodeURIComponent(JSON.stringify([userOpenid, subject, timuType]))}`;
+
+export const storedTrueDraft = (draft: TrueDraft) => ({ version, ...draft });
+
+export const isTrueDraft = (stored: unknown): stored is object =>
+  record(stored).version === version && list(record(stored).questions).length > 0;
+
+function readSlot(stored: unknown): TrueQuestionItem {
+  const { key, score, attachments } = record(stored);
+  return {
+    ...readQuestion(stored),
+    key: text(key),
+    score: number(score),
+    attachments: list(attachments).map(readAttachment),
+  };
+}
+
+export function readTrueDraft(stored: object): TrueDraft {
+  const { questions, index, isHandedIn } = record(stored);
+  return { questions: list(questions).map(readSlot), index: number(index), isHandedIn: isHandedIn === true };
+}
