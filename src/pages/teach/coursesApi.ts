@@ -82,9 +82,8 @@ export function addUserLookRecord(owner: string, { id, name, catalogue }: Course
 export const addStudyTime = (owner: string, learnTime: number) =>
   exam.post('/api/exam/studyRecord/add', { ...today(owner), queNum: 0, queRate: 0, learnTime }, { owner });
 
-/** Saves the position in a lesson, and gives the record that was saved. */
-export async function updateUserLookDetails(owner: string, courseId: number, progress: Progress) {
+/** Saves the position in a lesson. */
+export function updateUserLookDetails(owner: string, courseId: number, progress: Progress) {
   const saved = { ...lessonAddress(courseId, progress), ...progress, userOpenid: owner };
-  await plan.post('/api/teach/userLookCourseDetail/add', saved, { owner, accepts: isNewId });
-  return saved;
+  return plan.post('/api/teach/userLookCourseDetail/add', saved, { owner, accepts: isNewId });
 }

@@ -3,6 +3,7 @@ import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { fireEvent } from '@testing-library/dom';
 import { describe, expect, it } from 'vitest';
+import { setDevice } from '@/platform/simulated/device';
 import { push } from '@/shell';
 
 const classroom = (id: number) => `/pages/teach/classroomDetail/classroomDetail?id=${id}`;
@@ -224,6 +225,33 @@ describe('the player', () => {
     expect(saved).toMatchObject([{ lookTime: 75 }]);
   });
 
+  it('keeps positions and time without a network, and hands them on when the classroom opens again', async () => {
+    const [saved, time] = [listen('userLookCourseDetail/add'), listen('studyRecord/add')];
+    const answer: AppOptions['answer'] = (request) => saved.answer(request) ?? time.answer(request);
+    const app = await open({ at: '/pages/teach/myCourse/myCourse', answer });
+    await push(classroom(201));
+    await app.settle();
+    await app.tap('听课推荐');
+    const video = film(app);
+    video.prepare();
+    setDevice({ network: 'none' });
+    await app.pass(30_000);
+    await video.reach(75);
+    await app.userBack();
+    expect(row(app, '质数与合数')).toContain('学习进度62.5%');
+    await app.userBack();
+    expect([saved.bodies, time.bodies]).toEqual([[], []]);
+
+    setDevice({ network: 'wifi' });
+    for (let visit = 0; visit < 2; visit += 1) {
+      await push(classroom(201));
+      await app.settle();
+      expect(row(app, '质数与合数')).toContain('学习进度62.5%');
+      await app.userBack();
+    }
+    expect([saved.bodies, time.bodies]).toMatchObject([[{ lookTime: 75 }], [{ learnTime: 0.5 }]]);
+  });
+
   it('skips ten seconds, and back no further than the start', async () => {
     const { app, video } = await openPlayer();
     await video.reach(4);
@@ -232,6 +260,17 @@ describe('the player', () => {
     await video.reach(4);
     await app.tap('后退10秒');
     expect(video.at()).toBe(0);
+  });
+
+  it('stops showing that it waits once the film moves again, whether the browser says so or not', async () => {
+    const { app, video } = await openPlayer();
+    const element = document.querySelector('video') ?? document;
+    Object.defineProperty(element, 'paused', { value: false });
+    fireEvent.waiting(element);
+    await video.reach(45);
+    expect(app.screen.queryByLabelText('视频加载中')).not.toBeNull();
+    await video.reach(45.3);
+    expect(app.screen.queryByLabelText('视频加载中')).toBeNull();
   });
 
   it('goes on where the film broke off', async () => {

@@ -1,5 +1,5 @@
 // Starting the lessons of a classroom with the records that go with it, and hearing from the player how far they got.
-import { readUser } from '@/api/user';
+import { currentOwner, readUser } from '@/api/user';
 import { beginWay } from '@/components/beginWay';
 import {
   goListenCourse,
@@ -15,8 +15,10 @@ import { toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
+import { watch } from 'vue';
 import type { Classroom, Course } from '../course';
 import { addUserLookRecord } from '../coursesApi';
+import { keptPositions } from '../keptPositions';
 import { lessonStarts } from '../lessonStarts';
 import type { VideoPlayerParam } from '../videoPlayerParam';
 import { useStudyPeriod } from './studyPeriod';
@@ -80,6 +82,15 @@ export function useLessons(classroom: () => Classroom | undefined) {
     // Under the player this page hears of nothing else, and the app may be ended there.
     period.sendIfLong();
   }
+
+  // What was watched without a network, or until the app was killed, is newer than what the service has told.
+  watch(classroom, async (loaded) => {
+    if (!loaded) return;
+    const kept = keptPositions(currentOwner(), loaded.course.id);
+    kept.forgetSent();
+    kept.latest().forEach(updateFormatTime);
+    await kept.send();
+  });
 
   return { play, resume, updateFormatTime };
 }

@@ -2,6 +2,7 @@
 import { beginWay } from '@/components/beginWay';
 import {
   expandTo,
+  isSamePosition,
   nextVideo,
   readPosition,
   startSecond,
@@ -16,7 +17,7 @@ import { toast } from '@/platform/dialogs';
 import type { PlayerStatus } from '@/platform/player/vendor';
 import { callMember, onHide, onUnload, pageBelow } from '@/shell';
 import { shallowRef } from 'vue';
-import { updateUserLookDetails } from '../coursesApi';
+import { keptPositions } from '../keptPositions';
 import { lessonStarts } from '../lessonStarts';
 import type { VideoPlayerParam } from '../videoPlayerParam';
 
@@ -25,45 +26,37 @@ interface PlayerView {
   seekTo: (seconds: number) => void;
 }
 
-/** An app that is killed says no goodbye: this much is lost at most. */
+/** An app that is killed says no goodbye: the student's other phones are this far behind at most. */
 const savesEvery = 30_000;
+
+const isWorthKeeping = (progress: Progress | undefined): progress is Progress =>
+  progress !== undefined && progress.lookTime > 0 && progress.courseTime > 0;
 
 export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: () => PlayerView | null) {
   const classroom = pageBelow();
   const { withToken } = lessonStarts();
   const position = shallowRef(readPosition(param.addDetail));
-  let lookOldTime = param.lookTime;
+  const kept = keptPositions(param.videoConfig.userId, param.addDetail.courseId);
+  /** Without a classroom the page was reloaded, and its address tells where the lesson stood when it was opened. */
+  const reached = classroom ? undefined : kept.latest().find((one) => isSamePosition(one, position.value));
+  let lookOldTime = reached?.lookTime ?? param.lookTime;
   /** What this lesson reported last. It holds its own position, so it can't be saved under another. */
   let reported: Progress | undefined;
-  /** What is saved or on its way. */
-  let sent: Progress | undefined;
-  let sentAt = Date.now();
-  let saving = Promise.resolve();
-
-  async function send(progress: Progress): Promise<void> {
-    try {
-      const saved = await updateUserLookDetails(param.videoConfig.userId, param.addDetail.courseId, progress);
-      updateLookTime(catalogue, saved);
-      callMember(classroom, 'updateFormatTime', saved);
-    } catch (failure) {
-      if (sent === progress) sent = undefined;
-      console.info('播放进度未能保存', failure);
-    }
-  }
+  let savedAt = Date.now();
 
   function save(): void {
-    const progress = reported;
-    if (!progress?.lookTime || !progress.courseTime || progress === sent) return;
-    sent = progress;
-    sentAt = Date.now();
-    // In turn: the service takes the last record that it gets for the latest.
-    saving = saving.then(() => send(progress));
+    savedAt = Date.now();
+    void kept.send();
+    if (!isWorthKeeping(reported)) return;
+    updateLookTime(catalogue, reported);
+    callMember(classroom, 'updateFormatTime', reported);
   }
 
   function onPlayingTimeChange({ currentTime, duration }: { currentTime: number; duration: number }): void {
     if (currentTime === reported?.lookTime && duration === reported.courseTime) return;
     reported = { ...position.value, lookTime: currentTime, courseTime: duration };
-    if (Date.now() - sentAt >= savesEvery) save();
+    if (isWorthKeeping(reported)) kept.keep(reported);
+    if (Date.now() - savedAt >= savesEvery) save();
   }
 
   async function switchTo(lesson: CourseSection, next: LessonPosition): Promise<void> {
