@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { tiles } from '@/platform/capture/pictures';
-import { fitted, gripAt, moved, resized } from './frames';
+import { fineGripAt, fitted, gripAt, moved, resized } from './frames';
 
 const shown = { width: 300, height: 400 };
 const frame = { x: 50, y: 50, w: 100, h: 80 };
@@ -23,6 +23,14 @@ it.each([
 ])('a finger takes %s', (_, x, y, grip) => {
   const frames = [frame, { x: 90, y: 90, w: 100, h: 100 }, { x: 210, y: 90, w: 60, h: 60 }];
   expect(gripAt(frames, { x, y })).toEqual(grip);
+});
+
+it.each([
+  ['moved by its middle', 65, 65, { index: 0 }],
+  ['taken by the nearest corner', 74, 52, { index: 0, corner: 'top-right', reach: { x: 6, y: -2 } }],
+  ['taken from beside a corner', 95, 90, { index: 0, corner: 'bottom-right', reach: { x: -15, y: -10 } }],
+])('a frame round a small figure is %s', (_, x, y, grip) => {
+  expect(fineGripAt([{ x: 50, y: 50, w: 30, h: 30 }], { x, y })).toEqual(grip);
 });
 
 it('stops a moved frame at the edges', () => {

@@ -14,6 +14,8 @@ type Corner = (typeof corners)[number];
 export interface Grip {
   index: number;
   corner?: Corner;
+  /** From the finger to the corner, which keeps this distance. Without it the corner goes to the finger. */
+  reach?: Point;
 }
 
 const cornerZone = 25;
@@ -65,6 +67,18 @@ export function gripAt(frames: Frame[], at: Point): Grip | undefined {
   return (
     frame && { index, corner: corners.find((one) => distance(cornerPoint(frame, one), at) <= cornerZone) }
   );
+}
+
+/** For frames that may be smaller than a fingertip: the nearest corner is taken without a jump, and the middle moves. */
+export function fineGripAt(frames: Frame[], at: Point): Grip | undefined {
+  const index = frameAt(frames, at);
+  const frame = frames[index];
+  if (!frame) return undefined;
+  const middle = centre(frame);
+  const corner = `${at.y < middle.y ? 'top' : 'bottom'}-${at.x < middle.x ? 'left' : 'right'}` as const;
+  const point = cornerPoint(frame, corner);
+  if (distance(point, at) > Math.min(cornerZone, distance(middle, at))) return { index };
+  return { index, corner, reach: { x: point.x - at.x, y: point.y - at.y } };
 }
 
 const between = (least: number, value: number, most: number) => Math.max(least, Math.min(value, most));
