@@ -84,6 +84,16 @@ it('goes on with the question that has moved up after a removal in the review', 
   expect(app.screen.getByText('共 11 题')).toBeTruthy();
 });
 
+it('no longer lists or counts a question that was released on its own page', async () => {
+  const app = await open(2);
+  fireEvent.click(app.screen.getByText(`ID ${ids[0]}`));
+  await app.settle();
+  await app.tap('取消收藏');
+  await app.userBack();
+  expect(app.screen.getByText('共 1 题')).toBeTruthy();
+  expect(listedRows()).toEqual([`题目${ids[1]}`]);
+});
+
 it('leads from an empty chapter back to all', async () => {
   const { screen, tap } = await open(1);
   for (const name of ['全部章节', '综合推理']) await tap(name);
