@@ -5,6 +5,7 @@ import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import jpeg from 'jpeg-js';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { changeUser, readUser } from '@/api/user';
 import * as cameras from '@/platform/capture/camera';
 import * as pictures from '@/platform/capture/pictures';
 import { sheetSizes } from '@/platform/capture/sampleSheets';
@@ -214,6 +215,32 @@ describe('editing', () => {
     ]);
     await app.userBack();
     expect(app.screen.getByText('保存到错题本（3）')).toHaveProperty('disabled', true);
+  });
+
+  it.each([
+    ['乙', ['甲改', '乙']],
+    ['甲', ['甲', '甲改']],
+  ])('keeps one question a card when 甲 is changed after it was saved beside %s', async (other, stems) => {
+    const app = await open(['甲', other], listen('recPicture', () => reply('null')).answer);
+    const before = newest(app).length;
+    await app.bind(1, ...logic);
+    await app.bind(2, ...logic);
+    await app.tap('保存到错题本（2）');
+    await app.userBack();
+    await pick(app, app.card(1).getByText('编辑'));
+    await app.type('题干', '甲改');
+    await app.tap('确定');
+    await app.tap('保存到错题本（2）');
+    expect(app.screen.getByText('题目已添加至错题本!')).toBeTruthy();
+    expect(newest(app).reverse().slice(before)).toMatchObject(stems.map((question) => ({ question })));
+  });
+
+  it('leaves no card to a student who signs in from another window', async () => {
+    const app = await open(['甲']);
+    changeUser(readUser().userOpenid, { userOpenid: 'qrv100005' });
+    await app.settle();
+    expect(app.screen.getByText('登录账号已变化，请返回重新进入')).toBeTruthy();
+    expect(app.screen.queryByText(/保存到错题本/)).toBeNull();
   });
 
   it('gives a slow picture to its own card through a deletion and an edit, and waits for it to save', async () => {

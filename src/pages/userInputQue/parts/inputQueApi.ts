@@ -80,8 +80,13 @@ export async function getSubjectExamPoints(): Promise<ExamPointTrees> {
 
 export type NewQuestion = Omit<UserPhotoQuestion, 'id' | 'createTime' | 'analysis'> & { analysis?: string };
 
-export const addOwnQuestions = (questions: NewQuestion[], owner: string) =>
-  exam.post(`${ownQuestionsPath}/addBatch`, questions, { owner, accepts: (data) => list(data).length > 0 });
+/** Gives the stored questions, in the same order. */
+export async function addOwnQuestions(questions: NewQuestion[], owner: string): Promise<UserPhotoQuestion[]> {
+  const accepts = (data: unknown) => list(data).length > 0;
+  return listOf(readUserPhotoQuestion)(
+    await exam.post(`${ownQuestionsPath}/addBatch`, questions, { owner, accepts }),
+  );
+}
 
 export const updateOwnQuestion = (question: UserPhotoQuestion, owner: string) =>
   exam.post(
