@@ -1,6 +1,7 @@
 // The service as the environment describes it: DATA (folder of the database), SMS_CODE, PORT.
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { dropStaleSamples } from './exam/staleSamples';
 import { createService, type Service } from './service';
 
 /** Ends the start with a sentence that tells the way out. */
@@ -23,7 +24,9 @@ export function serviceOfEnvironment(folder: string): Service {
   try {
     mkdirSync(data, { recursive: true });
     const service = createService({ database, smsCode: process.env.SMS_CODE });
-    service.store.check();
+    const { store } = service;
+    store.check();
+    store.whole(() => dropStaleSamples(store));
     return service;
   } catch (failure) {
     const reason = failure instanceof Error ? failure.message : String(failure);

@@ -11,6 +11,8 @@ import { askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
 import { errorEntries } from './errorBook';
 import { reexamineBank, reexamineBanks } from './reexamineBanks';
+import { dropStaleSamples } from './staleSamples';
+import { studyRecords } from './studyData';
 
 let service: Service;
 let ask: Ask;
@@ -67,17 +69,38 @@ it.each([
   expect((await handIn(changes)).code).toBe(code);
 });
 
-it('files an error once for a hand-in and its entries, and marks it when it was put right', async () => {
+it('files an error with its hand-in, counts it once with the entry that follows, and marks it when it was put right', async () => {
   const file = (myAnswer: string) =>
     ask('POST /exam/api/exam/userFuShiPracticeError/answerAddBatch', [
       { userOpenid, queId: several, myAnswer },
     ]);
-  const book = () => service.store.of(errorEntries).where({ userOpenid });
+  const book = () => service.store.of(errorEntries).where({ userOpenid, queId: several });
   await handIn();
-  await file('AB');
   expect(book()).toMatchObject([{ bank: '初级实务', myAnswer: 'AB', errorNum: 1, isCorrect: 0 }]);
+  await file('AB');
+  expect(book()).toMatchObject([{ errorNum: 1 }]);
+  await file('AB');
+  expect(book()).toMatchObject([{ errorNum: 2 }]);
   await file('DBA');
-  expect(book()).toMatchObject([{ errorNum: 1, isCorrect: 1 }]);
+  expect(book()).toMatchObject([{ errorNum: 2, isCorrect: 1 }]);
+});
+
+it('drops the samples of an older data file that name other questions, and nothing else', async () => {
+  await handIn();
+  const { practices, answers } = studyRecords(service);
+  const counts = () =>
+    [{ bank: '初级实务' }, { bank: '逻辑' }].flatMap((match) => [
+      practices.where(match).length,
+      answers.where(match).length,
+    ]);
+  const before = counts();
+  dropStaleSamples(service.store);
+  expect(counts()).toEqual(before);
+
+  for (const { id, reply } of practices.where({ bank: '审计' }))
+    practices.change(id, { reply: { ...reply, answers: [{ queId: 430_070, rightAnswer: 'A' }] } });
+  dropStaleSamples(service.store);
+  expect(counts()).toEqual([1, userAns.length, ...before.slice(2)]);
 });
 
 it('has questions that can be answered, of all nine types in each interview subject', () => {

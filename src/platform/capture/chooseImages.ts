@@ -1,5 +1,5 @@
 // Pictures of the student's own, taken now or chosen from the album.
-import { actionSheet } from '../dialogs';
+import { actionSheet, showLoading } from '../dialogs';
 import { PlatformFailure } from '../failure';
 import { addFile } from '../files';
 import { device, recordCall } from '../simulated/device';
@@ -15,10 +15,17 @@ export async function chooseImages(count: number, { albumOnly = false } = {}): P
   const source = albumOnly ? 1 : await actionSheet(['拍照', '从相册选择']);
   if (source === undefined) return [];
   const files = (await pickFiles(source === 0, count > 1)).slice(0, count);
+  return files.length > 0 ? takenIn(files) : [];
+}
+
+/** It takes seconds. Under the mask nobody hands in meanwhile, which would be without these photos. */
+async function takenIn(files: File[]): Promise<string[]> {
+  const hideLoading = showLoading('图片处理中...', { mask: true });
   const paths: string[] = [];
   // One after another: a phone has no memory for several large photos at once.
   // What can't be drawn here stays as it is.
   for (const file of files) paths.push(addFile(await shrunk(file).catch(() => file)));
+  hideLoading();
   return paths;
 }
 

@@ -91,7 +91,7 @@ it('leads to a sub-question without a letter, and judges the letters of each', a
   await press(app, /^C/, '答题卡', '交卷并查看结果');
   expect(button(app, '不定项选择题第1.1题解析，正确')).toBeTruthy();
   expect(button(app, '不定项选择题第1.2题解析，错误')).toBeTruthy();
-  expect(app.errors()).toHaveLength(1);
+  expect(app.errors()).toMatchObject([{ errorNum: 1 }]);
 });
 
 it('goes on with words and photos that were left, and sends the photos that had failed', async () => {
@@ -149,12 +149,13 @@ it('lets the student answer on after a refusal', async () => {
   expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').disabled).toBe(false);
 });
 
-it('keeps the report when the error book is not reached', async () => {
+it('keeps the report, and loses no error, when the error book is not reached', async () => {
   const app = await open(basics, {
     answer: ({ url }) => (url.endsWith('answerAddBatch') ? Response.json({ code: 500 }) : undefined),
   });
   await press(app, /^B/, /^B/, '答题卡', '交卷并查看结果');
   expect(app.screen.getByText('答题记录已保存，部分统计同步失败')).toBeTruthy();
+  expect(app.errors()).toMatchObject([{ myAnswer: 'B', errorNum: 1 }]);
   expect(app.screen.getByRole('heading', { name: '练习报告' })).toBeTruthy();
 });
 
