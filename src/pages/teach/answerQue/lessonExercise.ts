@@ -67,11 +67,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     unconfirmedText: '提交失败，请重试',
   });
   private readonly serviceDraft: LeavingDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());
-
-  /** Only the time spent on a question counts. */
-  get clockRests(): boolean {
-    return this.state.panel !== null || this.photos.some(isOnItsWay);
-  }
+  private picturesComing = 0;
 
   private get photos(): Photo[] {
     return this.state.questionList.flatMap(({ attachments }) => attachments);
@@ -136,8 +132,20 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     };
   }
 
+  /** Only the time spent on a question counts. */
   override startClock(): void {
-    if (!this.clockRests) super.startClock();
+    if (this.state.panel === null && this.picturesComing === 0) super.startClock();
+  }
+
+  async addPicture(question: ExerciseQuestion): Promise<void> {
+    this.picturesComing += 1;
+    this.rest();
+    try {
+      await this.images.add(question);
+    } finally {
+      this.picturesComing -= 1;
+      this.startClock();
+    }
   }
 
   protected override answerGiven(given: { question: ExerciseQuestion; isSettled: boolean }): void {
