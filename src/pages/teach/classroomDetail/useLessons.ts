@@ -33,7 +33,7 @@ export function useLessons(classroom: () => Classroom | undefined) {
 
   function recordStart(course: Course, position: LessonPosition): void {
     period.addStudyRecord();
-    owner = readUser().userOpenid || owner;
+    owner = currentOwner() || owner;
     addUserLookRecord(owner, course, position).catch((failure: unknown) =>
       console.info('观看记录未能保存', failure),
     );
