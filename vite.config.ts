@@ -8,6 +8,8 @@ import { defineConfig, type Plugin, type Rolldown } from 'vite';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const homeTab = here('./src/pages/index/index.vue');
+const pageTable = here('./src/pages/pageCode.ts');
+const downloadPages = here('./src/pages/teach/downVideoList/');
 
 /** 750 layout units span the window at every width. */
 const rpxToVw = {
@@ -74,9 +76,21 @@ const preloadHome: Plugin = {
   },
 };
 
-/** The way from the start to a downloaded lesson. What is imported late on that way has to be named here. */
-const offlineModules =
-  /src\/(main\.ts|shell\/PhoneFrame|pages\/(pageCode|index\/index\.vue|teach\/downVideoList))|sqlite-wasm/;
+/**
+ * Whatever the entry imports, at once or late; but of the pages in their table only those of the downloads, and of the
+ * home tab only what comes with it: its other ways need a network.
+ */
+function modulesToDownloads(build: Rolldown.PluginContext): Set<string> {
+  const needed = new Set([here('./src/main.ts')]);
+  for (const id of needed) {
+    if (id === homeTab) continue;
+    const { importedIds = [], dynamicallyImportedIds = [] } = build.getModuleInfo(id) ?? {};
+    const late = dynamicallyImportedIds.filter((page) => id !== pageTable || page.startsWith(downloadPages));
+    for (const next of [...importedIds, ...late]) needed.add(next);
+  }
+  return needed;
+}
+
 const offlinePictures = ['icon.svg', 'failed.svg', 'nodata.png'].map((name) => `static/images/${name}`);
 
 /** Writes the service worker, with the list of the files that it keeps. */
@@ -85,17 +99,22 @@ const offlineCopy: Plugin = {
   generateBundle: {
     order: 'post',
     handler(_, bundle) {
-      const code = chunksFor(bundle, (id) => offlineModules.test(id)).flatMap(
-        ({ fileName, viteMetadata }) => [
-          fileName,
-          ...(viteMetadata?.importedCss ?? []),
-          ...[...(viteMetadata?.importedAssets ?? [])].filter((name) => name.endsWith('.wasm')),
-        ],
-      );
+      const modules = modulesToDownloads(this);
+      const code = chunksFor(bundle, (id) => modules.has(id)).flatMap(({ fileName, viteMetadata }) => [
+        fileName,
+        ...(viteMetadata?.importedCss ?? []),
+        ...[...(viteMetadata?.importedAssets ?? [])].filter((name) => name.endsWith('.wasm')),
+      ]);
       const files = [...new Set(['', ...code, ...offlinePictures])].map((name) => `/${name}`);
-      const name = createHash('sha256').update(files.join()).digest('hex');
+      const page = bundle['index.html'];
+      const entry = Object.values(bundle).find((file) => file.type === 'chunk' && file.isEntry)?.fileName;
+      if (page?.type !== 'asset' || !entry) this.error('The offline copy has no page to start with.');
+      const pictures = offlinePictures.map((name) => readFileSync(here(`./public/${name}`)));
+      const name = [files.join(), page.source, ...pictures]
+        .reduce((hash, content) => hash.update(content), createHash('sha256'))
+        .digest('hex');
       const worker = readFileSync(here('./src/platform/offline/worker.js'), 'utf8');
-      const source = `const copy = ${JSON.stringify({ name, files })};\n${worker}`;
+      const source = `const copy = ${JSON.stringify({ name, entry, files })};\n${worker}`;
       this.emitFile({ type: 'asset', fileName: 'offline.js', source });
     },
   },
@@ -111,6 +130,8 @@ export default defineConfig(({ isSsrBuild }) => ({
     splashFirst,
     !isSsrBuild && offlineCopy,
   ],
+  // The dev server does not look into workers: it would find this one during the first take, which then waits.
+  optimizeDeps: { include: ['@breezystack/lamejs'] },
   css: { postcss: { plugins: [oneFontFormat, rpxToVw] } },
   resolve: {
     alias: [

@@ -20,6 +20,7 @@ interface ImportMetaEnv {
   readonly VITE_RECOGNITION_ORIGIN?: string;
   readonly VITE_RECOGNITION_KEY?: string;
   readonly VITE_RECOGNITION_SECRET?: string;
+  readonly VITE_VIDEO_COVER_PICTURE?: string;
   readonly VITE_EXAM_RANK_PICTURE?: string;
 }
 

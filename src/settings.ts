@@ -42,6 +42,8 @@ export const settings = {
   },
   /** The banner above a mock exam's ranking. */
   examRankPicture: environment.VITE_EXAM_RANK_PICTURE ?? '/static/images/exam_rank.svg',
+  /** The cover of a question's explanation video. */
+  videoCoverPicture: environment.VITE_VIDEO_COVER_PICTURE ?? '/static/images/video_cover.svg',
   /** Stands in the home tab's advertising space until the service names another. */
   advertisingPicture: environment.VITE_ADVERTISING_PICTURE ?? '/static/images/advertising.svg',
 };

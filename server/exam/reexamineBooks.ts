@@ -2,7 +2,7 @@
 import { list, record } from '@/api/read';
 import { calls, refuse, type Call } from '../call';
 import { timeText } from '../time';
-import { errorEntries, fileToldVerdict } from './errorBook';
+import { errorEntries, fileToldVerdict, fileVerdict } from './errorBook';
 import { isRight } from './marking';
 import { answerIn, reexamineCollection, reexamineQuestion } from './reexamineBanks';
 
@@ -21,7 +21,9 @@ function verdictsIn(call: Call) {
 
 function fileErrors(call: Call): true {
   const book = call.records(errorEntries);
-  for (const verdict of verdictsIn(call)) fileToldVerdict(book, { ...verdict, time: timeText(call.now) });
+  // A redo has no hand-in before it whose errors it could repeat.
+  const file = call.has('sessionId') ? fileVerdict : fileToldVerdict;
+  for (const verdict of verdictsIn(call)) file(book, { ...verdict, time: timeText(call.now) });
   return true;
 }
 

@@ -1,7 +1,7 @@
 // A button that records for as long as it is held. Letting go makes a take; letting go away from it makes none.
 import { longestSeconds } from '@/platform/capture/mp3';
 import { record, type Recording } from '@/platform/capture/recorder';
-import { hideKeyboard } from '@/platform/device';
+import { hideKeyboard, isOffline } from '@/platform/device';
 import { onHide, onUnload } from '@/shell';
 import { onScopeDispose, reactive } from 'vue';
 import { heldButton, type HeldButton } from './heldButton';
@@ -14,6 +14,7 @@ export const talkWords = {
   notOpened: '无法开启麦克风，请检查权限后重试',
   openedLate: '麦克风开启超时，请检查权限后重试',
   broken: '录音失败，请检查麦克风权限后重试',
+  offline: '网络异常，请联网后再录音',
   notStopped: '无法结束录音，请重试',
   stoppedLate: '录音结束超时，请重试',
 };
@@ -82,16 +83,21 @@ export function useHoldToTalk({ isAway, mayTalk = () => true, take, words }: Tal
     if (recording === current) end('error', message);
   }
 
+  /** The recorder fetches parts of itself when it starts: without a network it is not the microphone that failed. */
+  async function failToRecord(recording: Recording, message: string) {
+    fail(recording, (await isOffline()) ? words.offline : message);
+  }
+
   function start() {
     hideKeyboard();
     try {
-      const recording = record(() => fail(recording, words.broken));
+      const recording = record(() => void failToRecord(recording, words.broken));
       current = recording;
       Object.assign(state, { phase: 'starting', seconds: 0 });
       waitFor(waits.opening, () => fail(recording, words.openedLate));
       recording.opened.then(
         () => recording === current && listen(),
-        () => fail(recording, words.notOpened),
+        () => failToRecord(recording, words.notOpened),
       );
     } catch {
       end('error', words.noMicrophone);
