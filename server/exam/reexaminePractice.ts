@@ -11,7 +11,7 @@ import { progressIn } from './chapters';
 import { keepAnswers } from './keepAnswers';
 import { practiceOf, type Given, type Practice } from './marking';
 import { answerText, reexamineBank, reexamineQuestion, sentQuestions } from './reexamineBanks';
-import { practices, studyRecords } from './studyData';
+import { studyRecords } from './studyData';
 
 /** New questions; when there are none left, those that went wrong last time. */
 function batch(call: Call) {
@@ -94,6 +94,4 @@ export default calls({
 
   // These figures were worked out from the hand-in itself.
   'POST /api/exam/userFuShiChapRecord/updateQueRateAndUserChapData': () => true,
-
-  'GET /api/exam/userDoqueFuShiRecord/getById/:id': (call) => reexamineRecord(call, call.owned(practices)),
 });

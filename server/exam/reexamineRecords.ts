@@ -3,6 +3,7 @@ import { sum } from '@/questions/reexamine/marking';
 import { calls, type Call } from '../call';
 import { reexamineBanks, reexamineQuestion, sentQuestions } from './reexamineBanks';
 import { answeredIn, reexamineRecord } from './reexaminePractice';
+import { answeredInDraft, draftRecord, isDraftId, paperDrafts } from './schoolPapers';
 import { practices, studyRecords } from './studyData';
 
 /** Of one category and one kind, the newest first. */
@@ -15,10 +16,18 @@ function askedPractices(call: Call) {
     .filter(({ bank, type = 0 }) => subjects.includes(bank) && type === call.number('type'));
 }
 
+const askedDrafts = (call: Call) =>
+  call
+    .records(paperDrafts)
+    .where({ userOpenid: call.owner() })
+    .map(draftRecord)
+    .filter(({ classify, type }) => classify === call.text('classify') && type === call.number('type'));
+
 function listed(call: Call) {
-  const page = call.page(askedPractices(call));
-  const records = page.records.map((practice) => ({
-    ...reexamineRecord(call, practice),
+  const all = [...askedPractices(call), ...askedDrafts(call)];
+  const page = call.page(all.sort((one, other) => other.createTime.localeCompare(one.createTime)));
+  const records = page.records.map((stored) => ({
+    ...('bank' in stored ? reexamineRecord(call, stored) : stored),
     userAns: undefined,
   }));
   return { ...page, records };
@@ -36,12 +45,23 @@ function totals(call: Call) {
   };
 }
 
+const storedRecord = (call: Call) =>
+  isDraftId(call.number('id'))
+    ? draftRecord(call.owned(paperDrafts))
+    : reexamineRecord(call, call.owned(practices));
+
+const storedQuestions = (call: Call) =>
+  isDraftId(call.number('doQueId'))
+    ? answeredInDraft(call.owned(paperDrafts, 'doQueId'))
+    : answeredIn(call, call.owned(practices, 'doQueId'));
+
 export default calls({
   'GET /api/exam/userDoqueFuShiRecord/pageItems/:page/:size': listed,
   'GET /api/exam/userDoqueFuShiRecord/jsUserQueRateAndNum': totals,
+  'GET /api/exam/userDoqueFuShiRecord/getById/:id': storedRecord,
 
   'GET /api/exam/queSelectReexamination/getQueListByDoQueId': (call) =>
-    sentQuestions(call, answeredIn(call, call.owned(practices, 'doQueId'))),
+    sentQuestions(call, storedQuestions(call)),
 
   'GET /api/exam/queSelectReexamination/getQueById': (call) =>
     sentQuestions(call, [reexamineQuestion(call.sent.queId)])[0],

@@ -1,4 +1,4 @@
-import { list, record } from '@/api/read';
+import { list, number, record } from '@/api/read';
 import { expect, it } from 'vitest';
 import { askingAs } from '../asking';
 import { createService } from '../service';
@@ -16,7 +16,11 @@ function sitting() {
     userAns: [{ queId: 410001, queType: '单选题', userAnswer }],
     ...changes,
   });
+  const read = async (path: string, sent = {}) =>
+    (await ask(`GET /exam/api/exam/${path}`, { userOpenid, ...sent })).data;
   return {
+    read,
+    readAsOther: (path: string) => askingAs(service, '13800000001')(`GET /exam/api/exam/${path}`),
     draft: (...given: Parameters<typeof work>) => ask(`${records}/addSchoolExamRecord`, work(...given)),
     handIn: (letter: string) =>
       ask(`${records}/saveBrushSchoolExamData`, { userDoqueRecordReexaminationDao: work(letter) }),
@@ -38,6 +42,22 @@ it('keeps one draft of a paper and one hand-in, which nothing replaces', async (
   await draft('D');
   expect([(await handIn('A')).data, (await handIn('B')).code]).toEqual([{ doqueId }, 409]);
   expect(await listed()).toMatchObject({ id: doqueId, isFinish: 2 });
+});
+
+it('lists a draft among the records, for its owner and outside the totals, until it is handed in', async () => {
+  const { draft, handIn, read, readAsOther } = sitting();
+  const papers = { classify: '考研复试', type: 2 };
+  const rows = async () => record(await read('userDoqueFuShiRecord/pageItems/1/15', papers)).records;
+  const id = number((await draft('B')).data);
+  expect(await rows()).toMatchObject([{ id, isFinish: 1 }]);
+  expect(await read('userDoqueFuShiRecord/jsUserQueRateAndNum', papers)).toMatchObject({ allQueNum: 0 });
+  expect(await read(`userDoqueFuShiRecord/getById/${id}`)).toMatchObject({ id, schoolExamId: 1 });
+  const questions = list(await read('queSelectReexamination/getQueListByDoQueId', { doQueId: id }));
+  expect(questions.slice(0, 2)).toMatchObject([{ userAnswer: 'B' }, { userAnswer: '' }]);
+  expect((await readAsOther(`userDoqueFuShiRecord/getById/${id}`)).code).toBe(403);
+
+  await handIn('A');
+  expect(await rows()).toMatchObject([{ isFinish: 2 }]);
 });
 
 it.each([

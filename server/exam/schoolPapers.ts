@@ -1,11 +1,15 @@
 // The past papers of the interview round and the certificates. A student hands each in once, as a practice; until then
-// the service keeps one draft of it, which counts for nothing.
+// the service keeps one draft of it, which is listed among the records and counts for nothing.
 import { list, number, record, type Json } from '@/api/read';
 import { reexamineCategory, schoolExamTypes } from '@/questions/bank/reexamineSubjects';
-import { parsed } from '@/questions/reexamine/question';
+import { userAns } from '@/questions/reexamine/handedIn';
+import { courseMarking, markAnswers } from '@/questions/reexamine/marking';
+import { alignReexamineAnswers, parsed, readReexamineQuestion } from '@/questions/reexamine/question';
+import { REEXAMINE_RECORD_TYPES } from '@/questions/reexamine/records';
 import { calls, refuse, refuseForGood, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { schoolPapers, type SchoolPaper } from '../samples/schoolPapers';
+import { timeText } from '../time';
 import { sentQuestions } from './reexamineBanks';
 import { keepReexaminePractice } from './reexaminePractice';
 import { studyRecords } from './studyData';
@@ -14,14 +18,22 @@ interface PaperDraft extends Stored {
   userOpenid: string;
   schoolExamId: number;
   userAns: Json[];
+  /** When it was last left. */
+  createTime: string;
 }
 
 type Sitting = Pick<PaperDraft, 'userOpenid' | 'schoolExamId'>;
 
+/** Drafts and practices are asked for by the same calls, so their ids must differ. Later drafts count on from the sample. */
+const firstDraftId = 1_000_000_001;
+
+export const isDraftId = (id: number): boolean => id >= firstDraftId;
+
 /** The sample student has begun the second paper. */
-const samples = (): PaperDraft[] =>
+const samples = (now: Date): PaperDraft[] =>
   schoolPapers.slice(1, 2).map(({ id, questions }) => ({
-    id: 1,
+    id: firstDraftId,
+    createTime: timeText(now),
     userOpenid: 'qrv100001',
     schoolExamId: id,
     userAns: questions
@@ -30,6 +42,32 @@ const samples = (): PaperDraft[] =>
   }));
 
 export const paperDrafts = kind<PaperDraft>('schoolPaperDraft', samples, ['userOpenid']);
+
+const paperOf = (schoolExamId: number) =>
+  schoolPapers.find(({ id }) => id === schoolExamId) ?? refuse('试卷不存在', 404);
+
+/** The questions of the draft's paper, each with the `userAnswer` that it has so far. */
+export function answeredInDraft(draft: PaperDraft) {
+  const { questions } = paperOf(draft.schoolExamId);
+  const answered = alignReexamineAnswers(questions.map(readReexamineQuestion), draft.userAns);
+  return questions.map((question, place) => ({ ...question, userAnswer: answered[place]?.userAnswer }));
+}
+
+/** A draft as the record pages read it: without a time and a result. */
+export function draftRecord(draft: PaperDraft) {
+  const { paperName, classify, questions } = paperOf(draft.schoolExamId);
+  return {
+    ...draft,
+    recordName: paperName,
+    subject: questions[0]?.subject,
+    classify,
+    type: REEXAMINE_RECORD_TYPES.真题套卷,
+    isFinish: 1,
+    userAns: userAns(markAnswers(answeredInDraft(draft).map(readReexamineQuestion), courseMarking.rule)),
+    queNum: questions.length,
+    queRate: 0,
+  };
+}
 
 const handedIn = (call: Call, sitting: Sitting) => studyRecords(call).practices.find(sitting);
 
@@ -61,23 +99,24 @@ function paperQuestions(call: Call) {
 }
 
 /** Whose work a sent record is, on which paper, and its answers. */
-function readWork(call: Call, sent: Json): { sitting: Sitting; userAns: Json[] } {
+function readWork(call: Call, sent: Json): { sitting: Sitting; answers: Json[] } {
   const { userOpenid } = call.account;
   if (sent.userOpenid !== userOpenid) refuse('没有权限', 403);
-  const paper = schoolPapers.find(({ id }) => id === number(sent.schoolExamId)) ?? refuse('试卷不存在', 404);
-  const userAns = list(parsed(sent.userAns)).map(record);
+  const paper = paperOf(number(sent.schoolExamId));
+  const answers = list(parsed(sent.userAns)).map(record);
   const isOfPaper = ({ queId }: Json) => paper.questions.some(({ id }) => id === number(queId));
-  if (!userAns.every(isOfPaper)) refuse('作答记录与试卷不符', 400);
-  return { sitting: { userOpenid, schoolExamId: paper.id }, userAns };
+  if (!answers.every(isOfPaper)) refuse('作答记录与试卷不符', 400);
+  return { sitting: { userOpenid, schoolExamId: paper.id }, answers };
 }
 
 /** One that comes late leaves the hand-in as it is, and is told its id. */
 function keepDraft(call: Call): number {
-  const { sitting, userAns } = readWork(call, call.sent);
+  const { sitting, answers } = readWork(call, call.sent);
+  const news = { userAns: answers, createTime: timeText(call.now) };
   const drafts = call.records(paperDrafts);
   const known = recordOf(call, sitting);
-  if (known?.isFinish === 1) drafts.change(known.id, { userAns });
-  return (known ?? drafts.add({ ...sitting, userAns })).id;
+  if (known?.isFinish === 1) drafts.change(known.id, news);
+  return (known ?? drafts.add({ ...sitting, ...news })).id;
 }
 
 function keepPaper(call: Call) {
