@@ -1,5 +1,6 @@
 // Unfinished work that the service keeps: it is sent when the page closes, if something changed and nothing was handed in.
 // Until the service has taken it, a `PhoneDraft` keeps the news.
+import { Refusal } from '@/api/refusal';
 import type { AnySession, Drafts } from './questionSession';
 
 export class LeavingDraft implements Drafts {
@@ -32,7 +33,9 @@ export class LeavingDraft implements Drafts {
     if (session.state.stage.phase !== 'answering' || !session.isOwner()) return;
     try {
       await this.send();
-    } catch {
+    } catch (failure) {
+      // The call has said so itself, and the network is not to blame.
+      if (failure instanceof Refusal && failure.needsLogin) return;
       if (session.isOwner()) session.toast('草稿保存失败，请检查网络');
     }
   }

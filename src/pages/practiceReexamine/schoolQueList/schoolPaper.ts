@@ -24,8 +24,8 @@ export function optionTypeOf(paper: SchoolPaper): PaperState {
 }
 
 /**
- * The phone may know more: answers that never reached the service, or a hand-in whose reply was lost. That one has to
- * be confirmed even where it has arrived, since its errors are filed only then.
+ * The phone may know more: answers that never reached the service, or a hand-in whose reply was lost. That one is
+ * confirmed even where it has arrived, since the writes that follow it go out only then.
  */
 export function stateOf(paper: SchoolPaper, owner: string): PaperState {
   const known = optionTypeOf(paper);

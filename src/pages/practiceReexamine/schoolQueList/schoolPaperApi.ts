@@ -1,12 +1,13 @@
 // What the list of school papers and their answering page ask of the service.
 import type { PageResult } from '@/api/pages';
-import { isRecord, type Json } from '@/api/read';
+import { isRecord, text, type Json } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
+import { reexamineCategory, schoolExamTypes } from '@/questions/bank/reexamineSubjects';
 import { createReexaminePractice, type ReexamineQuestion } from '@/questions/reexamine/question';
 import { reexaminePageResult } from '@/questions/reexamine/records';
 import { reexamineWrite } from '@/questions/reexamine/reexamineApi';
-import type { SchoolPaper } from './schoolPaper';
+import { paperKey, type SchoolPaper } from './schoolPaper';
 
 const exam = service(examUrl);
 const papers = '/api/exam/paperExaminationSchoolQue';
@@ -23,6 +24,16 @@ export async function fetchSchoolPapers(
   const data = await exam.post(path, { userOpenid: owner, examType }, { owner });
   const read = reexaminePageResult(data, page, (paper) => paper);
   return { ...read, records: read.records.filter(isRecord) };
+}
+
+/** The paper as the list has it now. There is no call for a single one. */
+export async function fetchListedPaper(asked: Json, owner: string): Promise<SchoolPaper | undefined> {
+  const examType = schoolExamTypes[reexamineCategory(text(asked.selType))];
+  for (let page = 1; ; page++) {
+    const { records, pages } = await fetchSchoolPapers(page, examType, owner);
+    const listed = records.find((paper) => paperKey(paper) === paperKey(asked));
+    if (listed || page >= pages) return listed;
+  }
 }
 
 export async function fetchPaperQuestions(

@@ -1,4 +1,6 @@
+import { LOGIN_EXPIRED } from '@/api/refusal';
 import { storage } from '@/platform/storage';
+import { pageUrl } from '@/utils/pageUrl';
 import { errorEntries } from '@server/exam/errorBook';
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
@@ -63,6 +65,13 @@ it.each([{ code: 500 }, { code: 200, data: 0 }])(
   },
 );
 
+it('keeps the answers on the phone, and does not blame the network, when the login has ended', async () => {
+  const { answer } = listen('addSchoolExamRecord', () => Response.json({ code: LOGIN_EXPIRED }));
+  const app = await open('中级会计', { answer });
+  await press(app, begin, /^C/, '返回', '确定');
+  expect([outcome(app), phoneDrafts().length]).toEqual([expect.stringContaining('登录'), 1]);
+});
+
 it('has the answers when the paper is opened again before its draft was confirmed', async () => {
   let delay = 0;
   const app: App = await open('中级会计', {
@@ -88,6 +97,25 @@ it('hands a paper in, files its errors, sends no draft after it, and leads to it
   await press(app, '返回', '确定', /中级财务管理.*已提交/);
   expect(app.screen.getByRole('heading', { name: '练习报告' })).toBeTruthy();
   expect([heard, phoneDrafts()]).toEqual([[], []]);
+});
+
+it('opens an old address with what the service has by now: the draft, then the hand-in', async () => {
+  const app = await open('中级会计');
+  await press(app, begin);
+  const { query } = app.shell.stack.value.at(-1) ?? {};
+  const reopen = async () => {
+    await app.shell.push(pageUrl('/pages/practiceReexamine/schoolQueList/answerQue/answerQue', { ...query }));
+    await app.pass(800);
+  };
+  await press(app, /^A/, '返回', '确定');
+  await reopen();
+  expect(app.screen.getByRole('button', { name: /^A/, pressed: true })).toBeTruthy();
+
+  await press(app, '下一题', ...answerAll.slice(1));
+  await app.userBack();
+  await press(app, '返回', '确定');
+  await reopen();
+  expect(app.screen.getByRole('heading', { name: '练习报告' })).toBeTruthy();
 });
 
 it('lets a hand-in whose reply was lost be confirmed, though the list knows it as handed in', async () => {

@@ -1,6 +1,6 @@
 // A school's paper as a whole. Left unfinished, it is kept by the service and can be taken up on any phone.
 import { isNewId } from '@/api/service';
-import type { Json } from '@/api/read';
+import { text, type Json } from '@/api/read';
 import {
   practiceRecord,
   recordDao,
@@ -16,8 +16,14 @@ import { REEXAMINE_RECORD_TYPES } from '@/questions/reexamine/records';
 import { addBatchErrorQue, updateQueRates } from '@/questions/reexamine/reexamineApi';
 import { callMember, findPage } from '@/shell';
 import { gradedEntries } from '../../gradedEntries';
-import { paperPlace, recordOf } from '../schoolPaper';
-import { addSchoolExamRecord, fetchPaperQuestions, saveBrushSchoolExamData } from '../schoolPaperApi';
+import { loadPracticeReport } from '../../recordsApi';
+import { optionTypeOf, paperPlace, recordOf } from '../schoolPaper';
+import {
+  addSchoolExamRecord,
+  fetchListedPaper,
+  fetchPaperQuestions,
+  saveBrushSchoolExamData,
+} from '../schoolPaperApi';
 
 const aboutPaper = ({ paperName, id, classify }: Json) => ({
   recordName: paperName,
@@ -26,9 +32,17 @@ const aboutPaper = ({ paperName, id, classify }: Json) => ({
   classify,
 });
 
-async function draw({ asked, user }: Opened) {
-  const questions = await fetchPaperQuestions(asked, user.userOpenid);
-  const saved = asked.optionType === 'incomplete' ? recordOf(asked).userAns : [];
+/** The record in the page's address is out of date after a reload, a step forward or work on another phone. */
+async function draw({ asked, user: { userOpenid } }: Opened) {
+  const [questions, paper = asked] = await Promise.all([
+    fetchPaperQuestions(asked, userOpenid),
+    fetchListedPaper(asked, userOpenid),
+  ]);
+  if (optionTypeOf(paper) === 'completed') {
+    const { record } = await loadPracticeReport(text(recordOf(paper).id), userOpenid);
+    return { questions: alignReexamineAnswers(questions, record.userAns), result: record.answerResult };
+  }
+  const saved = recordOf(paper).userAns;
   return { questions: alignReexamineAnswers(questions, saved) };
 }
 
