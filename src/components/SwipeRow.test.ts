@@ -66,3 +66,15 @@ it('is closed by a touch anywhere; neither the swipe nor the closing tap is a ta
   await touch('乙', [4, 3]);
   expect(onClick).toHaveBeenCalledOnce();
 });
+
+it('opens no row with the second of two quick taps on an action', async () => {
+  const now = vi.spyOn(Date, 'now').mockReturnValue(1000);
+  const onClick = twoRows();
+  await touch('甲', [80, 0]);
+  await fireEvent.click(screen.getByLabelText('删除：甲'));
+  await touch('乙');
+  expect(onClick).not.toHaveBeenCalled();
+  now.mockReturnValue(1300);
+  await touch('乙');
+  expect(onClick).toHaveBeenCalledOnce();
+});
