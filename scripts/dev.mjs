@@ -24,11 +24,13 @@ const localService = {
   },
 };
 
-const port = Number(process.env.PORT ?? 21000);
 const server = await createServer({
   root: home,
   plugins: [localService],
-  server: { port, strictPort: true, host: 'localhost' },
+  server: { strictPort: true, host: 'localhost' },
 });
-await server.listen();
+const { giveUpPort, portOfEnvironment } = await server.ssrLoadModule('/server/environment.ts');
+const command = 'npm run dev';
+const port = portOfEnvironment(command);
+await server.listen(port).catch(({ message }) => giveUpPort(port, `can't be used (${message})`, command));
 console.log(`Quorvi考研, from its sources, is at http://localhost:${port}`);

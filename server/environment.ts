@@ -5,18 +5,21 @@ import { dropStaleSamples } from './exam/staleSamples';
 import { createService, type Service } from './service';
 
 /** Ends the start with a sentence that tells the way out. */
-export function giveUp(sentence: string): never {
+function giveUp(sentence: string): never {
   console.error(sentence);
   process.exit(1);
 }
 
-export function portOfEnvironment(): number {
+export function portOfEnvironment(command = 'npm start'): number {
   const named = process.env.PORT || '21000';
   const port = /^\d+$/.test(named) ? Number(named) : 0;
   return port > 0 && port < 65_536
     ? port
-    : giveUp(`PORT is "${named}", but must be a number from 1 to 65535: PORT=21001 npm start`);
+    : giveUp(`PORT is "${named}", but must be a number from 1 to 65535: PORT=21001 ${command}`);
 }
+
+export const giveUpPort = (port: number, why: string, command = 'npm start'): never =>
+  giveUp(`Port ${port} ${why}. Choose another one: PORT=${port === 21001 ? 21002 : 21001} ${command}`);
 
 export function serviceOfEnvironment(folder: string): Service {
   const data = process.env.DATA || folder;

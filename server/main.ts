@@ -8,7 +8,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { contentPolicy } from './contentPolicy';
-import { giveUp, portOfEnvironment, serviceOfEnvironment } from './environment';
+import { giveUpPort, portOfEnvironment, serviceOfEnvironment } from './environment';
 import { isServiceAddress } from './service';
 import { upgradeTo } from './upgrade';
 
@@ -50,8 +50,7 @@ const server = serve({ fetch: app.fetch, port }, () => {
 server.on('upgrade', upgradeTo(service));
 server.on('error', (failure: NodeJS.ErrnoException) => {
   if (failure.code !== 'EADDRINUSE' && failure.code !== 'EACCES') throw failure;
-  const why = failure.code === 'EACCES' ? 'is not yours to use' : 'is taken';
-  giveUp(`Port ${port} ${why}. Choose another one: PORT=${port === 21001 ? 21002 : 21001} npm start`);
+  giveUpPort(port, failure.code === 'EACCES' ? 'is not yours to use' : 'is taken');
 });
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -100,6 +100,7 @@ it('counts the days of both kinds of mathematics, and shows the chapters of the 
     subject: '数学',
   });
   expect(data).toHaveProperty('daily.6.math', 4);
+  expect(data).toHaveProperty('mathBank', '经综数学');
   expect(data).toHaveProperty('modules.0.chapter', economicsBank.questions[0]?.chapter);
 });
 

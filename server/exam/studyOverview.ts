@@ -222,10 +222,9 @@ const recent = (practised: Practice[], given: Answer[], classify: string) =>
   }));
 
 /** The chapters of one examination in mathematics are shown at a time: of the one that was practised last. */
-function withChapters(asked: Bank[], given: Answer[]): Bank[] {
+function shownMathematics(given: Answer[]): Bank {
   const latest = given.find(({ bank }) => bank === mathBank.name || bank === economicsBank.name);
-  const other = latest?.bank === economicsBank.name ? mathBank : economicsBank;
-  return asked.filter((bank) => bank !== other);
+  return latest?.bank === economicsBank.name ? economicsBank : mathBank;
 }
 
 function overview(call: Call) {
@@ -240,14 +239,17 @@ function overview(call: Call) {
   const { practices, answers } = studyRecords(call);
   const isAsked = ({ bank }: Answer | Practice) => asked.some(({ name }) => name === bank);
   const given = answers.where({ userOpenid }).filter(isAsked);
+  const mathematics = shownMathematics(given);
+  const withChapters = asked.filter((bank) => subjectOf.get(bank.name) !== '数学' || bank === mathematics);
   const sat = classify === '考研初试' ? call.records(paperRecords).where({ userOpenid }) : [];
   return {
     schemaVersion: 1,
     classify,
     subject,
     updatedAt: timeText(call.now),
+    mathBank: asked.includes(mathematics) ? mathematics.name : undefined,
     ...figuresOf(
-      withChapters(asked, given).flatMap(({ questions }) => withStatistics(call, questions)),
+      withChapters.flatMap(({ questions }) => withStatistics(call, questions)),
       given,
       call.now,
     ),

@@ -7,7 +7,7 @@
 //   <Report v-if="shown.phase === 'there'" :report="shown.value" />
 //   <PageState v-else :state="shown.phase" :failure="failure" @retry="retry" />
 import { computed, onActivated, onDeactivated, shallowReactive, watch } from 'vue';
-import { failureText, loginEndedText, Refusal } from './refusal';
+import { CannotOpen, failureText, loginEndedText, Refusal } from './refusal';
 import { currentOwner, onLoginBack } from './user';
 
 export interface LoadFailure {
@@ -22,7 +22,7 @@ export const loginEnded: LoadFailure = { because: loginEndedText, way: 'signIn' 
 export function loadFailure(error: unknown, otherwise: string): LoadFailure {
   const because = failureText(error, otherwise);
   console.info('Something could not be loaded.', because);
-  if (!(error instanceof Refusal)) return { because, way: 'retry' };
+  if (!(error instanceof Refusal)) return { because, way: error instanceof CannotOpen ? 'none' : 'retry' };
   return { because, way: error.needsLogin ? 'signIn' : error.isFinal ? 'none' : 'retry' };
 }
 

@@ -38,6 +38,9 @@ export class Refusal extends Error {
   }
 }
 
+/** Thrown by a load that would end the same every time, such as one with broken arguments. */
+export class CannotOpen extends Error {}
+
 /** What the service said to a call that failed; `otherwise` when nothing came back, or nothing fit to be shown. */
 export function failureText(failure: unknown, otherwise: string): string {
   const isTold = failure instanceof Error && !(failure instanceof PlatformFailure);

@@ -1,7 +1,7 @@
 // One mock exam, from its first question to its report. It runs against an absolute deadline, so time away from it counts;
 // nothing is handed in by itself, and a late hand-in says so.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { CannotOpen, Refusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { photographedAnswers } from '@/questions/answers/answerForms';
@@ -20,7 +20,7 @@ import {
 } from '@/questions/papers/examPaper';
 import { HandIn } from '@/questions/session/handIn';
 import { PhoneDraft } from '@/questions/session/phoneDraft';
-import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
 import type { WayOn } from '@/questions/session/sessionState';
 import { jsonArg } from '@/utils/json';
 import {
@@ -53,7 +53,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     uncollected: '已取消收藏',
     notCollected: '收藏失败，请重试',
   };
-  private readonly images = new AnswerImages(this, { aPick: 3, inAll: 9, keeps: true });
+  readonly images: AnswerImages = new AnswerImages(this, { aPick: 3, inAll: 9, keeps: true });
   private readonly handIn = new HandIn<ExamSubmission, ExamReceipt>(this, {
     submit: (submission) => this.phone.submitExam(submission, this.user.userOpenid),
     accept: (reply) => {

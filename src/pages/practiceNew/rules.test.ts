@@ -100,6 +100,7 @@ it('keeps the chapters open that the student has opened, but takes another subje
 it.each([
   [{ learnTime: 45, queNum: 75, queRate: 0.666 }, [0.8, 1, '67']],
   [{ learnTime: null }, [0, 0, '0']],
+  [{ learnTime: 6, queNum: 6 }, [0.1, 0.1, undefined]],
 ])('fills the rings of %j', (day, [learnTimePro, queNumPro, queRatePro]) => {
   expect(studyRecord(day)).toMatchObject({ learnTimePro, queNumPro, queRatePro });
 });

@@ -1,5 +1,5 @@
 // What the student has done today, with the fill of each ring.
-import { number, type Json } from '@/api/read';
+import { finite, number, type Json } from '@/api/read';
 import { divPrecision, mulPrecision } from '@/utils/decimalUtils';
 
 export interface StudyRecord {
@@ -11,20 +11,21 @@ export interface StudyRecord {
   /** The rings are full at an hour and at 60 questions. */
   learnTimePro: number;
   queNumPro: number;
-  /** In per cent. */
-  queRatePro: string;
+  /** In per cent; unknown on a day of written answers only. */
+  queRatePro: string | undefined;
 }
 
 const fillOf = (value: number) => Math.min(1, Math.round(mulPrecision(divPrecision(value, 60), 10)) / 10);
 
 export function studyRecord(day: Json): StudyRecord {
   const [learnTime, queNum, queRate] = [number(day.learnTime), number(day.queNum), number(day.queRate)];
+  const isUnjudged = queNum > 0 && finite(day.queRate) === undefined;
   return {
     learnTime,
     queNum,
     queRate,
     learnTimePro: fillOf(learnTime),
     queNumPro: fillOf(queNum),
-    queRatePro: String(Math.round(mulPrecision(queRate, 100))),
+    queRatePro: isUnjudged ? undefined : String(Math.round(mulPrecision(queRate, 100))),
   };
 }

@@ -204,6 +204,9 @@ describe('a practice', () => {
     await answer(app, 'right');
     storage.set('token', 'ended');
     await app.tap('交卷并查看结果');
+    await app.userBack();
+    expect(app.screen.getByText(/1道题的作答尚未记录/)).toBeTruthy();
+    await app.tap('取消');
     await app.shell.push(at);
     signIn(app, newcomer.phone);
     await app.userBack();

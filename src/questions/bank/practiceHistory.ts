@@ -1,6 +1,7 @@
 // A practice that the service has kept. It holds the answers, their times and a result, but not the questions: each is
 // fetched from its bank when it is looked at.
 import { finite, flag, isRecord, list, number, record, text, type Json } from '@/api/read';
+import { CannotOpen, LOGIN_EXPIRED, Refusal } from '@/api/refusal';
 import { parseJson } from '@/utils/json';
 import { changeCollected, practiceRequest } from './practiceApi';
 import { isOwner } from '@/api/user';
@@ -116,8 +117,8 @@ export function normalizePracticeHistory(stored: unknown, ownerId: string): Prac
 /** Fetches a stored practice; what stands against showing it is told in the failure. */
 export async function fetchPracticeHistory(recordId: unknown, ownerId: string): Promise<PracticeHistory> {
   const id = text(recordId);
-  if (!isId(id)) throw new Error('练习记录编号无效');
-  if (!isOwner(ownerId)) throw new Error('请登录后查看练习记录');
+  if (!isId(id)) throw new CannotOpen('练习记录编号无效');
+  if (!isOwner(ownerId)) throw new Refusal('请登录后查看练习记录', { code: LOGIN_EXPIRED });
   const stored = await practiceRequest('get', `/api/exam/userDoqueRecord/getById/${encodeURIComponent(id)}`);
   if (!isOwner(ownerId)) throw new Error('登录账号已变化，请返回重新进入');
   return normalizePracticeHistory(stored, ownerId);

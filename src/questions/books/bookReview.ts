@@ -1,6 +1,6 @@
 // The review of a book, batch after batch. The phone judges; each answer is told to the service once, and never again.
 import { isRecord, number, type Json } from '@/api/read';
-import { failureText } from '@/api/refusal';
+import { CannotOpen, failureText } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
 import type { ModalOptions } from '@/platform/dialogs';
 import { letterAnswers, type AnswerForm } from '../answers/answerForms';
@@ -8,7 +8,7 @@ import { AnswerRecords, type Recorded } from '../answers/answerRecords';
 import { isOptionLetter } from '../bank/question';
 import type { PracticeReportData } from '../bank/report';
 import { QuestionBodies } from '../session/questionBodies';
-import { CannotOpen, QuestionSession, sessionTexts, type SessionPhone } from '../session/questionSession';
+import { QuestionSession, sessionTexts, type SessionPhone } from '../session/questionSession';
 import type { SessionState } from '../session/sessionState';
 import { lacksLogin } from './bookApi';
 import { shuffledBookIds, type BookQuestion } from './bookQuestionKit';
@@ -238,6 +238,10 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   }
 
   protected override leavingQuestion(): ModalOptions | undefined {
+    if (this.unsent.length > 0) {
+      const content = `登录已失效，${this.unsent.length}道题的作答尚未记录，重新登录后会自动记录。现在返回将不会保留，确定返回吗？`;
+      return { title: '返回列表', content };
+    }
     if (!this.state.book?.isHandedIn || this.marked || !this.hasWork) return undefined;
     return { title: '返回列表', content: '本组尚未交卷，返回后不会保留本次答案，确定返回吗？' };
   }

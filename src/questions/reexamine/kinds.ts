@@ -1,7 +1,8 @@
 // What tells one page of the interview round from another. Each page hands its row to `ReexamSessionMixin`.
 import { isRecord, type Json } from '@/api/read';
+import { CannotOpen } from '@/api/refusal';
 import { jsonArg } from '@/utils/json';
-import { CannotOpen, sessionTexts } from '../session/questionSession';
+import { sessionTexts } from '../session/questionSession';
 import type { Opened, Work } from './handedIn';
 import type { Marking } from './marking';
 import type { ReexamineQuestion } from './question';

@@ -28,9 +28,6 @@ export const sessionTexts = {
   notCollected: '收藏操作失败',
 };
 
-/** Thrown by a load that would end the same every time, such as one with broken arguments. */
-export class CannotOpen extends Error {}
-
 /** What a session asks of the phone it runs on. */
 export interface SessionPhone<Question = BankQuestion> {
   toast: (text: string) => unknown;
@@ -282,9 +279,7 @@ export abstract class QuestionSession<
       take();
       this.startClock();
     } catch (failure) {
-      if (!isLatest()) return;
-      if (failure instanceof CannotOpen) this.failToLoad({ because: failure.message, way: 'none' });
-      else this.failToLoad(loadFailure(failure, texts.notLoaded));
+      if (isLatest()) this.failToLoad(loadFailure(failure, texts.notLoaded));
     }
   }
 

@@ -1,5 +1,6 @@
 // One question, looked at with its analysis. Nothing is answered or timed here.
 import { finite, isRecord, number, record, text } from '@/api/read';
+import { CannotOpen } from '@/api/refusal';
 import { letterAnswers, type AnswerForm } from '@/questions/answers/answerForms';
 import { isId } from '@/questions/bank/practiceHistory';
 import { isOptionLetter, readQuestion } from '@/questions/bank/question';
@@ -7,7 +8,7 @@ import { recordedSubject, type QuestionBank } from '@/questions/bank/subjects';
 import { bookRequest, subjectIn } from '@/questions/books/bookApi';
 import { ownPictures, ownQuestionPath } from '@/questions/books/ownQuestion';
 import { reportPercent } from '@/questions/papers/paperResult';
-import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
 import { divPrecision } from '@/utils/decimalUtils';
 import { jsonArg } from '@/utils/json';
 

@@ -1,11 +1,12 @@
 // A mock exam that was handed in, looked at again question by question. Nothing is timed, answered or kept here.
 import { finite, list, number, record, text, type Json } from '@/api/read';
+import { CannotOpen } from '@/api/refusal';
 import { recordedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
 import { isId } from '@/questions/bank/practiceHistory';
 import { formatExamDuration } from '@/questions/papers/examPaper';
 import { examRequest } from '@/questions/papers/examRequest';
 import { nested, nestedRecord, pointsText, writtenScoreText } from '@/questions/papers/paperResult';
-import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
 import { jsonArg } from '@/utils/json';
 import { fetchRecord, fetchRecordDetail } from '../recordsApi';
 import { keyedAnswers, mergeExamHistory, type ReviewQuestion } from './examHistory';

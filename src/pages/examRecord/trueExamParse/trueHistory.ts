@@ -1,6 +1,7 @@
 // The stored record of a past paper, checked and turned into questions. It holds answers and points only: each question
 // is fetched when it is looked at. Old records don't even name their questions, and are laid beside the paper's list.
 import { finite, flag, isRecord, list, number, record, text, type Json } from '@/api/read';
+import { CannotOpen } from '@/api/refusal';
 import { isId } from '@/questions/bank/practiceHistory';
 import { isSubjective, readQuestion, type BankQuestion } from '@/questions/bank/question';
 import { nested } from '@/questions/papers/paperResult';
@@ -34,12 +35,12 @@ interface NamedRecord {
 export type TrueHistoryParam = { queNo: number } & (NamedRecord | StoredPaper);
 
 export function trueHistoryOptions(param: string | undefined): TrueHistoryParam {
-  const invalid = new Error('真题记录参数无效，请返回报告重新进入');
+  const invalid = new CannotOpen('真题记录参数无效，请返回报告重新进入');
   const given = jsonArg(param);
   if (given === undefined) throw invalid;
-  if (!isRecord(given)) throw new Error('真题记录参数无效');
+  if (!isRecord(given)) throw new CannotOpen('真题记录参数无效');
   const recordId = text(given.recordId);
-  if (isGiven(given.recordId) && !isId(recordId)) throw new Error('考试记录编号无效');
+  if (isGiven(given.recordId) && !isId(recordId)) throw new CannotOpen('考试记录编号无效');
 
   const timuType = text(given.timuType).trim();
   const subject = historySubject(given.subject);

@@ -1,7 +1,7 @@
 // The practice of one chapter: a batch of questions is answered, handed in, looked at again, and followed by the next.
 // Until the service has confirmed the hand-in, everything lies in a draft on this phone as well.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { CannotOpen, Refusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { letterAnswers } from '@/questions/answers/answerForms';
 import { holdsWork, unfinishedKey } from '@/questions/bank/practiceDrafts';
@@ -28,7 +28,7 @@ import { readReport, type PracticeReportData } from '@/questions/bank/report';
 import type { QuestionBank } from '@/questions/bank/subjects';
 import { HandIn } from '@/questions/session/handIn';
 import { PhoneDraft } from '@/questions/session/phoneDraft';
-import { CannotOpen, QuestionSession, type SessionPhone } from '@/questions/session/questionSession';
+import { QuestionSession, type SessionPhone } from '@/questions/session/questionSession';
 import type { SessionState } from '@/questions/session/sessionState';
 import { jsonArg } from '@/utils/json';
 

@@ -1,4 +1,5 @@
 // A stored practice, looked at again question by question. Nothing is timed, answered or kept here.
+import { CannotOpen } from '@/api/refusal';
 import { recordedAnswers } from '@/questions/answers/answerForms';
 import {
   fetchHistoryQuestion,
@@ -8,7 +9,7 @@ import {
   type PracticeHistory,
 } from '@/questions/bank/practiceHistory';
 import { QuestionBodies } from '@/questions/session/questionBodies';
-import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
 import { jsonArg } from '@/utils/json';
 
 export class HistoryReview extends QuestionSession<HistoryQuestion> {

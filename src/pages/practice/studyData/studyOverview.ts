@@ -1,6 +1,7 @@
 // What the service has worked out from the student's answers, checked and cleaned: a wrong value becomes 0 or unknown,
 // but a reply that lacks its parts, or is about something else, is refused.
 import { finite, flag, isRecord, list, listOf, maybe, record, shape, text } from '@/api/read';
+import { recordedSubject } from '@/questions/bank/subjects';
 import { studyCount, studyRate } from './studyFigures';
 import type { StudyClassify } from './studySubjects';
 
@@ -151,6 +152,8 @@ const readExam = shape({
 });
 
 const readOverview = shape({
+  /** Of the two kinds of mathematics, the one whose chapters these are; the days count both. */
+  mathBank: (recorded) => recordedSubject(recorded)?.name,
   summary: readSummary,
   mastery: listOf(readMastery),
   daily: listOf(readDay),

@@ -1,5 +1,6 @@
 // The questions of the error book or the collection, answered again. It makes no record: the outcomes go back to their book.
 import { isRecord, list, record, text, type Json } from '@/api/read';
+import { CannotOpen } from '@/api/refusal';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { sessionId } from '@/questions/bank/practiceKit';
@@ -12,7 +13,6 @@ import {
   type ReexamineQuestion,
 } from '@/questions/reexamine/question';
 import { getQueById, reexamineWrite } from '@/questions/reexamine/reexamineApi';
-import { CannotOpen } from '@/questions/session/questionSession';
 import { callMember, pageBelow } from '@/shell';
 import { gradedEntries } from '../gradedEntries';
 import { libraries } from '../libraries';

@@ -1,7 +1,7 @@
 // The exercise of a lesson in a first-exam course: letters and photos, scored on this phone and handed in once. What is
 // unfinished goes to the service when the page closes, and lies on the phone until then.
 import { isRecord, listOf, maybe, record, text, type Json } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { CannotOpen, Refusal } from '@/api/refusal';
 import { isOnItsWay, type Photo } from '@/components/photos/photos';
 import type { ModalOptions } from '@/platform/dialogs';
 import { isUploaded, photographedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
@@ -13,7 +13,7 @@ import { addErrorEntries } from '@/questions/books/bookApi';
 import { HandIn } from '@/questions/session/handIn';
 import { LeavingDraft } from '@/questions/session/leavingDraft';
 import { PhoneDraft } from '@/questions/session/phoneDraft';
-import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
 import { formatTime2 } from '@/utils/dateUtils';
 import { jsonArg } from '@/utils/json';
 import { exercisePlace, readExerciseParam, type ExerciseParam } from '../exercise';

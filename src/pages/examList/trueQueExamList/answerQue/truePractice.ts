@@ -1,6 +1,7 @@
 // A past paper that is being answered. It comes ten questions at a time, is scored on this phone, and lies in a draft
 // there. A hand-in of which nothing is heard is never sent again, after a restart neither: the student looks it up in the
 // records, and may then sit the paper anew.
+import { CannotOpen } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { photographedAnswers } from '@/questions/answers/answerForms';
@@ -17,7 +18,7 @@ import {
 import { HandIn } from '@/questions/session/handIn';
 import { PhoneDraft } from '@/questions/session/phoneDraft';
 import { QuestionBodies } from '@/questions/session/questionBodies';
-import { CannotOpen, QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
 import { isTrueDraft, readTrueDraft, storedTrueDraft, trueDraftKey, type TrueDraft } from './trueDraft';
 import {
   recordTrueQuestion,
