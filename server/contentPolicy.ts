@@ -3,7 +3,9 @@ import { settings } from '@/settings';
 
 /** Every setting whose name ends in "Origin" is a host that the app calls, or opens sockets to. */
 const hosts = Object.entries(settings)
-  .flatMap(([name, origin]) => (name.endsWith('Origin') && origin ? [origin] : []))
+  .flatMap(([name, origin]) =>
+    name.endsWith('Origin') && typeof origin === 'string' && origin ? [origin] : [],
+  )
   .flatMap((origin) => [origin, origin.replace(/^http/, 'ws')]);
 
 export function contentPolicy(styleHashes: string[]): string {
