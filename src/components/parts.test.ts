@@ -41,6 +41,19 @@ describe('a sheet', () => {
     expect(closeTopDialog()).toBe(false);
   });
 
+  it('that opens on a covered page takes the back key only once that page is back', async () => {
+    const [isInFront, isOpen] = [ref(true), ref(false)];
+    const page = { render: () => h('main', isOpen.value ? [h(Sheet, { title: '活动' })] : []) };
+    render(() => h(KeepAlive, () => (isInFront.value ? h(page) : null)));
+    const caught = [];
+    for (const turned of [isInFront, isOpen, isInFront]) {
+      turned.value = !turned.value;
+      await nextTick();
+      caught.push(closeTopDialog());
+    }
+    expect(caught).toEqual([false, false, true]);
+  });
+
   it('leaves the back key to a page that has come over its own', async () => {
     const isInFront = ref(true);
     const below = () => h(Sheet, { title: '章节' });
