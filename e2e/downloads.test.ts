@@ -22,9 +22,21 @@ it('plays a downloaded lesson after the browser was killed, with the service gon
   await expectAccessible(before);
   await tap(before, '我的下载');
   await before.page.getByText('1个视频').waitFor();
-  await before.killAfter(() =>
-    before.page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated'),
-  );
+  await before.page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated');
+
+  // The app's copy goes with the last lesson, and has to come back with the next.
+  const hasCopy = () => before.page.evaluate(async () => !!(await caches.match('/')));
+  await tap(before, /1个视频/);
+  await tap(before, '编辑');
+  await tap(before, /删除：/);
+  await before.page.getByText('这门课没有已下载的课时').waitFor();
+  expect(await hasCopy()).toBe(false);
+  await before.page.goBack();
+  await before.page.getByText('暂无课程下载记录').waitFor();
+  await before.page.goBack();
+  await tap(before, /公约数与公倍数.*下载/);
+  await before.page.getByText('没有正在下载的课时').waitFor();
+  await before.killAfter(() => expect.poll(hasCopy, { timeout: 30_000 }).toBe(true));
   expect(before.errors).toEqual([]);
   await app.stop();
   // What the browser happens to remember must not help.
@@ -34,6 +46,11 @@ it('plays a downloaded lesson after the browser was killed, with the service gon
   onTestFinished(after.close);
   await after.page.context().setOffline(true);
   await after.page.goto(app.address);
+  await after.page.getByText('观看已下载的课程').waitFor();
+  await after.page
+    .getByRole('alertdialog')
+    .locator('img')
+    .evaluate((picture: HTMLImageElement) => picture.decode());
   await tap(after, '观看已下载的课程');
   await tap(after, /1个视频/);
   await tap(after, '编辑');

@@ -53,6 +53,8 @@ export interface App {
   screen: typeof screen;
   shell: Shell;
   service: Service;
+  /** `openStore(storeName)` is the storage as a second window has it. */
+  storeName: string;
   /** Lets the time go by, in ms. */
   pass: (ms: number) => Promise<void>;
   /** Taps the control with this name, or else this text. */
@@ -112,7 +114,8 @@ export async function openApp({
     return new Promise(() => {});
   });
 
-  const store = withExpiry(await openStore(crypto.randomUUID()));
+  const storeName = crypto.randomUUID();
+  const store = withExpiry(await openStore(storeName));
   installStore(store);
   const session = signedIn ? service.signIn(signedIn) : undefined;
   const values: Partial<StoredValues> = {
@@ -162,6 +165,7 @@ export async function openApp({
     screen,
     shell,
     service,
+    storeName,
     settle,
     restarted: () => restarted,
     async pass(ms) {

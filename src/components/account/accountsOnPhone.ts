@@ -8,7 +8,8 @@ import { allFiles, keptPhotos, removeFile } from '@/platform/files';
 import { storage, type StorageKey } from '@/platform/storage';
 
 /** Downloaded lessons are shared by all accounts of a phone. */
-const ofThePhone = ['clientid', 'download_tasks_cache', 'hasDownloads'];
+const ofDownloads = ['download_tasks_cache', 'hasDownloads'];
+const ofThePhone = ['clientid', ...ofDownloads];
 
 const isWork = (key: string): key is StorageKey => /^qrv:.*:(\["|%5B%22)/.test(key);
 function isWorkOf(key: string, userOpenid: string): boolean {
@@ -26,10 +27,10 @@ export async function forgetEarlierAccounts(userOpenid: string): Promise<void> {
   await removeUnnamed(keptPhotos);
 }
 
-/** Leaves nothing but the unfinished work of other accounts. */
+/** Leaves nothing but the unfinished work of other accounts, and the downloads, which sort out their own. */
 export async function forgetDeletedAccount(userOpenid: string): Promise<void> {
   for (const key of storage.keys()) {
-    if (!isWork(key) || isWorkOf(key, userOpenid)) storage.remove(key);
+    if (isWork(key) ? isWorkOf(key, userOpenid) : !ofDownloads.includes(key)) storage.remove(key);
   }
   await removeUnnamed(allFiles);
 }

@@ -3,12 +3,13 @@ import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { within } from '@testing-library/dom';
 import { afterEach, describe, expect, it, vi } from 'vitest';
+import { changeUser, loginChanged } from '@/api/user';
 import * as table from '@/components/lessons/downloads/courseDownList';
 import { DownloadService, downloadService } from '@/components/lessons/downloads/downloadService';
 import { PlatformFailure } from '@/platform/failure';
 import { getAllDownloadInfo, readFilm } from '@/platform/player/download';
 import { setDevice } from '@/platform/simulated/device';
-import { storage } from '@/platform/storage';
+import { openStore, storage } from '@/platform/storage';
 import { push } from '@/shell';
 
 /** Three parts of a download. */
@@ -23,7 +24,13 @@ const states = (service = downloadService) =>
 const untilStates = (...wanted: string[]) => until(() => expect(states()).toEqual(wanted));
 const untilDone = () => until(() => expect(storage.get('download_tasks_cache')).toBe('[]'));
 
-afterEach(() => downloadService.forgetDownloads());
+const studentId = 'qrv100001';
+const otherId = 'qrv100002';
+
+afterEach(async () => {
+  storage.remove(`qrv:downloads:["${otherId}"]`);
+  await downloadService.forgetDownloads(studentId);
+});
 
 /** The download panel of a classroom. Films stop after their first part until `network.holds` is false. */
 async function openPanel(answer?: AppOptions['answer']) {
@@ -73,6 +80,9 @@ describe('the queue', () => {
     await untilStates('paused 41', 'downloading 41', 'downloading 41', 'pending 0');
 
     await act(app, `删除：${first}`);
+    // The second of two taps, on the row that has moved up.
+    await act(app, '删除：比与比例');
+    expect(states()).toHaveLength(3);
     await until(async () => expect(await getAllDownloadInfo()).toHaveLength(2));
   });
 
@@ -125,6 +135,51 @@ describe('the queue', () => {
     await act(app, `重试：${first}`);
     await untilDone();
     expect(app.screen.getByText('已下载')).toBeTruthy();
+  });
+
+  it('waits while the login has ended, offers the way back, and goes on after it', async () => {
+    let hasEnded = true;
+    const { app, network } = await openPanel(({ url }) =>
+      hasEnded && url.includes('Token') ? Response.json({ code: 28004 }) : undefined,
+    );
+    const [token = '', user = ''] = [storage.get('token'), storage.get('user')];
+    await download(app, first, second);
+    expect(states()).toEqual(['pending 0', 'pending 0']);
+    expect(app.screen.getByRole('button', { name: '重新登录' })).toBeTruthy();
+
+    [hasEnded, network.holds] = [false, false];
+    storage.set('token', token);
+    storage.set('user', user);
+    loginChanged();
+    await untilDone();
+    expect(await table.selectTableData()).toMatchObject([{ downNum: 2 }]);
+  });
+
+  it('starts no task of another account, unless it is asked to', async () => {
+    const { app } = await openPanel();
+    await download(app, first, second, third);
+    await untilStates('downloading 41', 'downloading 41', 'pending 0');
+    changeUser(studentId, { userOpenid: otherId });
+    downloadService.pauseTask(firstFilm.videoId);
+    expect(states()).toEqual(['paused 41', 'downloading 41', 'pending 0']);
+    changeUser(otherId, { userOpenid: studentId });
+  });
+
+  it('keeps the tasks of another window, and gives up one that it takes over', async () => {
+    const { app } = await openPanel();
+    await download(app, first, second);
+    await untilStates('downloading 41', 'downloading 41');
+    const [one, two] = downloadService.tasks;
+    const theirs = { ...two, id: 'theirs', status: 'pending', progress: 0, windowId: 2 };
+    await storage.settled();
+    const otherWindow = await openStore(app.storeName);
+    await otherWindow.save('download_tasks_cache', JSON.stringify([one, { ...two, windowId: 2 }, theirs]));
+    await otherWindow.close();
+    await untilStates('downloading 41', 'paused 41', 'pending 0');
+
+    await act(app, `暂停：${first}`);
+    expect(states()).toEqual(['paused 41', 'paused 41', 'pending 0']);
+    expect(storage.get('download_tasks_cache')).toContain('theirs');
   });
 
   it.each([
@@ -201,12 +256,19 @@ describe('what is downloaded', () => {
     );
   });
 
-  it('goes with a deleted account', async () => {
+  it.each([
+    ['goes with a deleted account', [], 0],
+    ['goes with it where another account uses only other courses', [301], 0],
+    ['stays for another account that uses the course', [201], 2],
+  ])('%s', async (_, othersCourses, films) => {
     const app = await withTwoLessons();
+    storage.set(`qrv:downloads:["${otherId}"]`, othersCourses);
     await push('/pages/my/systemSet/systemSet');
     await app.tap('注销账号');
     await app.tap('确定');
     await until(() => expect(app.shell.stack.value.at(-1)?.route).toBe('pages/login/login'));
-    expect([await getAllDownloadInfo(), await table.queryCount()]).toEqual([[], 0]);
+    expect(await getAllDownloadInfo()).toHaveLength(films);
+    expect(await table.selectTableData()).toMatchObject(films ? [{ downNum: 2, userOpenid: '' }] : []);
+    expect(!!storage.get('hasDownloads')).toBe(films > 0);
   });
 });

@@ -6,7 +6,9 @@ const { serviceWorker, storage }: Partial<Navigator> = navigator;
 export async function keepOfflineCopy(): Promise<void> {
   // The worker is made by the build.
   if (!import.meta.env.PROD) return;
-  await serviceWorker?.register('/offline.js');
+  const registration = await serviceWorker?.register('/offline.js');
+  // A worker that was dropped while this page was open comes back as it was: not installed anew, and without its copy.
+  registration?.active?.postMessage('fill the copy');
   // Without this, a browser that needs room clears the downloads unasked.
   await storage?.persist();
 }

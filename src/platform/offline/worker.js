@@ -1,5 +1,6 @@
 // The service worker that lets the app start and play downloads without a network. The build writes `copy` above this:
-// its name and its files (vite.config.ts). So every build has another worker, and the browser's own check renews the copy.
+// its name, its entry script and its files (vite.config.ts). So every build has another worker, and the browser's own
+// check renews the copy.
 //
 // The network is asked first and the copy is only a way out, so that nobody is held on an old build. Files whose names
 // carry their hash can't be old, and come from the copy at once.
@@ -9,12 +10,18 @@ const PATIENCE = 5000;
 
 const kept = (path) => caches.match(path, { cacheName: copy.name, ignoreVary: true });
 
-async function install() {
-  const requests = copy.files.map(
-    (path) => new Request(path, { cache: path.startsWith('/assets/') ? 'default' : 'no-cache' }),
-  );
-  await (await caches.open(copy.name)).addAll(requests);
-  await self.skipWaiting();
+/** The page goes in last: a copy that has it is whole. */
+async function fillCopy() {
+  if (await kept('/')) return;
+  const page = await fetch('/', { cache: 'no-cache' });
+  // A newer build may have come meanwhile. Its page does not fit these files; its own worker will follow.
+  if (!(await page.clone().text()).includes(copy.entry)) throw new Error('The build has changed.');
+  const requests = copy.files
+    .filter((path) => path !== '/')
+    .map((path) => new Request(path, { cache: path.startsWith('/assets/') ? 'default' : 'no-cache' }));
+  const cache = await caches.open(copy.name);
+  await cache.addAll(requests);
+  await cache.put('/', page);
 }
 
 async function activate() {
@@ -34,7 +41,8 @@ async function networkFirst({ request, preloadResponse }, path) {
 
 const copyFirst = async ({ request }, path) => (await kept(path)) ?? fetch(request);
 
-self.addEventListener('install', (event) => event.waitUntil(install()));
+self.addEventListener('install', (event) => event.waitUntil(fillCopy().then(() => self.skipWaiting())));
+self.addEventListener('message', (event) => event.waitUntil(fillCopy()));
 self.addEventListener('activate', (event) => event.waitUntil(activate()));
 self.addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(event.request.url);

@@ -22,6 +22,8 @@ export type DownloadInfo = Film & Lengths & { status: typeof FINISHED | typeof U
 export type DownloadReport =
   ({ event: 'onProgress' | 'onFinish' } & Lengths) | { event: 'onError'; isDiskFull: boolean };
 
+export type Reporter = (report: DownloadReport) => void;
+
 /** Small, so that even the sample film has several. */
 const PART = 8192;
 
@@ -86,7 +88,7 @@ async function addPart(film: Film, known: Lengths | undefined, signal: AbortSign
 }
 
 /** Starts or resumes. `report` hears of every part, and of the end unless a pause was the end. */
-export function downloadFilm(film: Film, token: string, report: (report: DownloadReport) => void): void {
+function downloadFilm(film: Film, token: string, report: Reporter): void {
   void takeOver(film, async (signal) => {
     try {
       if (!token) throw new PlatformFailure('download:fail no token');
@@ -102,9 +104,9 @@ export function downloadFilm(film: Film, token: string, report: (report: Downloa
   });
 }
 
-export const pauseFilm = (film: Film): void => running.get(keyOf(film))?.stop.abort();
+const pauseFilm = (film: Film): void => running.get(keyOf(film))?.stop.abort();
 
-export const cancelAndDeleteFilm = (film: Film): Promise<void> =>
+const cancelAndDeleteFilm = (film: Film): Promise<void> =>
   takeOver(film, async () => {
     const [infoDisk, partDisk] = await Promise.all([infos(), parts()]);
     const info = await infoDisk.read(keyOf(film));
@@ -114,6 +116,20 @@ export const cancelAndDeleteFilm = (film: Film): Promise<void> =>
       partKeys(film, info?.totalLength).map((key) => partDisk.write(key, undefined, 'relaxed')),
     );
   });
+
+export const video = (videoId: string): Film => ({ type: 0, videoId });
+export const playback = (roomId: string, sessionId: string): Film => ({ type: 1, roomId, sessionId });
+
+export const downloadVideo = (videoId: string, token: string, report: Reporter) =>
+  downloadFilm(video(videoId), token, report);
+export const pauseVideo = (videoId: string) => pauseFilm(video(videoId));
+export const cancelAndDeleteVideo = (videoId: string) => cancelAndDeleteFilm(video(videoId));
+
+export const downloadPlayback = (roomId: string, sessionId: string, token: string, report: Reporter) =>
+  downloadFilm(playback(roomId, sessionId), token, report);
+export const pausePlayback = (roomId: string, sessionId: string) => pauseFilm(playback(roomId, sessionId));
+export const cancelAndDeletePlayback = (roomId: string, sessionId: string) =>
+  cancelAndDeleteFilm(playback(roomId, sessionId));
 
 export const getAllDownloadInfo = async (): Promise<DownloadInfo[]> => [
   ...(await (await infos()).readAll()).values(),

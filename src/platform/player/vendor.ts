@@ -4,7 +4,7 @@ import { h } from 'vue';
 import { openScreen } from '../dialogs';
 import { PlatformFailure } from '../failure';
 import { device, recordCall } from '../simulated/device';
-import { filmId, readFilm, type Film } from './download';
+import { filmId, playback, readFilm, video, type Film } from './download';
 import VendorScreen from './VendorScreen.vue';
 
 export interface VideoConfig {
@@ -85,7 +85,7 @@ export function startPlayback(
 }
 
 /** Plays a downloaded film; a video on its side, in a loop, and from where it was left. */
-export async function startLocalFilm(film: Film, title: string): Promise<void> {
+async function startLocalFilm(film: Film, title: string): Promise<void> {
   const isVideo = film.type === 0;
   recordCall(isVideo ? 'startLocalVideo' : 'startLocalPlayback', film);
   const localFilm = URL.createObjectURL(await readFilm(film));
@@ -101,6 +101,11 @@ export async function startLocalFilm(film: Film, title: string): Promise<void> {
     URL.revokeObjectURL(localFilm),
   );
 }
+
+export const startLocalVideo = (videoId: string, title: string) => startLocalFilm(video(videoId), title);
+
+export const startLocalPlayback = (roomId: string, sessionId: string, title: string) =>
+  startLocalFilm(playback(roomId, sessionId), title);
 
 /** Enters the live room. The student's join code is its key. */
 export function startLiveEETemplateWithCode(

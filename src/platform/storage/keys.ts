@@ -43,6 +43,8 @@ export interface StoredValues {
   [lessonPositions: `qrv:lesson-positions:${string}`]: unknown[];
   /** Tenths of a minute in lessons of which the service has not heard yet. */
   [unsentStudyTime: `qrv:study-time:${string}`]: number;
+  /** The ids of the downloaded courses that an account uses. */
+  [downloadedCourses: `qrv:downloads:${string}`]: number[];
   [examTask: `qrv:exam-task:${string}`]: unknown;
   /** The exam category chosen for the study statistics, by account. */
   [studyType: `qrv:study-type:${string}`]: string;

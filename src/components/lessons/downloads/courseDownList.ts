@@ -51,8 +51,11 @@ export const insertOrUpdateByCourseId = (fields: Partial<DownloadedCourse> & { c
 export const selectContent = (id: number): Promise<DownloadedCourse | undefined> =>
   withTable((sql) => sql('SELECT * FROM courseDownList WHERE id = ?', id).map(readRow)[0]);
 
-export const deleteContent = (courseId: number): Promise<void> =>
-  withTable((sql) => void sql('DELETE FROM courseDownList WHERE courseId = ?', courseId));
+export const selectTableData = (): Promise<DownloadedCourse[]> =>
+  withTable((sql) => sql('SELECT * FROM courseDownList').map(readRow));
+
+export const deleteContent = (id: number): Promise<void> =>
+  withTable((sql) => void sql('DELETE FROM courseDownList WHERE id = ?', id));
 
 const withLessons = 'FROM courseDownList WHERE CAST(downNum AS INTEGER) > 0';
 const count = (sql: Sql) => number(sql(`SELECT count(*) AS num ${withLessons}`)[0]?.num);

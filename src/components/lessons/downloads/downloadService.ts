@@ -1,38 +1,32 @@
 // The app's one queue of lesson downloads: two at a time, the oldest first, each with one second try. What is unfinished
-// outlasts a restart, but nothing starts by itself then.
+// outlasts a restart, but nothing starts by itself then. All accounts and windows see the one list; a task starts only
+// for the account and in the window that last asked for it.
 import { listOf, number, shape, text } from '@/api/read';
-import { failureText } from '@/api/refusal';
-import { currentOwner } from '@/api/user';
+import { failureText, Refusal } from '@/api/refusal';
+import { currentOwner, isOwner, isSignedIn } from '@/api/user';
 import { toast } from '@/platform/dialogs';
 import { dropOfflineCopy } from '@/platform/offline';
-import {
-  cancelAndDeleteFilm,
-  downloadFilm,
-  filmId,
-  getAllDownloadInfo,
-  pauseFilm,
-  type DownloadReport,
-} from '@/platform/player/download';
+import { filmId, getAllDownloadInfo, type DownloadReport } from '@/platform/player/download';
 import { storage } from '@/platform/storage';
 import { emit } from '@/shell';
 import { parseJson } from '@/utils/json';
 import { shallowReactive, shallowRef } from 'vue';
-import { recordingToken, videoToken } from '../videos';
-import { removeCourseDownList } from './courseDownList';
 import {
   filmOf,
   prepareForOffline,
   readDownloads,
   readKeptCourse,
   readVideo,
+  removeDownloadsOf,
   updateDbData,
   type KeptCourse,
   type Video,
 } from './downloaded';
+import { callsFor } from './filmCalls';
 
 type Status = 'pending' | 'downloading' | 'paused' | 'error' | 'finished';
 
-/** What was under way when the app ended has been paused by that. */
+/** What was under way when the app ended has been paused by that, and what another window runs is paused in this one. */
 const readStatus = (status: unknown): Status =>
   status === 'pending' || status === 'error' ? status : 'paused';
 
@@ -49,8 +43,14 @@ const readJob = shape({
   retryCount: number,
   /** Of the last failure, in words. */
   reason: text,
+  /** Who last asked for it, and where. */
+  userOpenid: text,
+  windowId: number,
 });
 export type DownloadJob = ReturnType<typeof readJob>;
+
+const readCache = () => listOf(readJob)(parseJson(storage.get('download_tasks_cache')));
+const callsOf = ({ video }: DownloadJob) => callsFor(filmOf(video));
 
 const AT_ONCE = 2;
 const noNetwork = '请检查网络后重试';
@@ -65,10 +65,16 @@ export class DownloadService {
   private readonly resumed = new WeakSet<DownloadJob>();
   private isScheduling = false;
   private isRestored = false;
+  private readonly windowId = Math.random();
+  private stopFollowing?: () => void;
 
   /** Templates follow the list and its tasks. */
   get tasks(): readonly Readonly<DownloadJob>[] {
     return this.jobs.value.filter(({ status }) => status !== 'finished');
+  }
+
+  get activeCount(): number {
+    return this.withStatus('downloading').length;
   }
 
   taskOf(lesson: Video): Readonly<DownloadJob> | undefined {
@@ -79,23 +85,28 @@ export class DownloadService {
   restoreDownloadTasks(): void {
     if (this.isRestored) return;
     this.isRestored = true;
-    const cached = listOf(readJob)(parseJson(storage.get('download_tasks_cache')));
-    this.jobs.value = cached.map((task) => shallowReactive(task));
-    this.restoreProgress().catch((error: unknown) => console.info('获取下载记录失败', error));
+    this.readList();
+    for (const task of this.withStatus('pending')) task.windowId = this.windowId;
+    this.stopFollowing = storage.onChange((key) => {
+      if (key !== 'download_tasks_cache') return;
+      this.readList();
+      this.tryStartNext();
+    });
   }
 
-  /** Gives whether the lesson is new in the queue. */
-  addDownloadTask(lesson: Video, course: KeptCourse): boolean {
+  /** Gives the new task's id, or -1 for a lesson that is in the queue already. */
+  addDownloadTask(lesson: Video, course: KeptCourse): string | -1 {
     this.restoreDownloadTasks();
     const id = filmId(filmOf(lesson));
     if (this.find(id)) {
       void toast('任务已存在');
-      return false;
+      return -1;
     }
-    const task = readJob({ id, video: lesson, course, status: 'pending', createTime: Date.now() });
+    const task = readJob({ id, video: lesson, course, createTime: Date.now() });
+    this.askFor(task);
     this.change([...this.jobs.value, shallowReactive(task)]);
     prepareForOffline();
-    return true;
+    return id;
   }
 
   pauseTask(id: string): void {
@@ -108,10 +119,10 @@ export class DownloadService {
   /** The task takes a place at once, if need be that of the oldest running one. */
   resumeTask(id: string): void {
     const task = this.find(id);
-    if (task?.status !== 'paused') return;
-    const [oldest, ...others] = this.withStatus('downloading');
-    if (oldest && others.length + 1 >= AT_ONCE) this.pause(oldest);
-    task.status = 'pending';
+    if (task?.status !== 'paused' && task?.status !== 'pending') return;
+    const [oldest] = this.withStatus('downloading');
+    if (oldest && this.activeCount >= AT_ONCE) this.pause(oldest);
+    this.askFor(task);
     this.resumed.add(task);
     this.change();
   }
@@ -119,7 +130,7 @@ export class DownloadService {
   retryTask(id: string): void {
     const task = this.find(id);
     if (task?.status !== 'error') return;
-    task.status = 'pending';
+    this.askFor(task);
     task.retryCount = 0;
     this.change();
   }
@@ -129,25 +140,37 @@ export class DownloadService {
     if (!task) return;
     this.remove(task);
     try {
-      await cancelAndDeleteFilm(filmOf(task.video));
+      await callsOf(task).cancelAndDelete();
       // It was whole, and may have been counted.
       if (task.progress === 100) await updateDbData(task.course);
+      if (this.jobs.value.length === 0 && !storage.get('hasDownloads')) await dropOfflineCopy();
     } catch (error) {
       console.warn('[DownloadService] cancel native 失败', error);
     }
   }
 
-  /** Leaves nothing on the phone: no task, no film, no table, no copy of the app. */
-  async forgetDownloads(): Promise<void> {
-    const queued = this.jobs.value.map(({ video }) => filmOf(video));
-    this.jobs.value = [];
-    this.isRestored = false;
-    storage.remove('download_tasks_cache');
-    storage.remove('hasDownloads');
-    await Promise.all(queued.map(cancelAndDeleteFilm));
-    const films = await getAllDownloadInfo();
-    await Promise.all([...films.map(cancelAndDeleteFilm), removeCourseDownList(), dropOfflineCopy()]);
-    await readDownloads();
+  /** Whether a waiting task will get its turn here without a further tap. */
+  isInLine({ userOpenid, windowId }: DownloadJob): boolean {
+    return windowId === this.windowId && isOwner(userOpenid);
+  }
+
+  tryStartNext(): void {
+    void this.scheduleDownloads();
+  }
+
+  /** Leaves nothing of an account on the phone, and all that other accounts use. */
+  async forgetDownloads(userOpenid: string): Promise<void> {
+    this.restoreDownloadTasks();
+    const own = this.jobs.value.filter((task) => task.userOpenid === userOpenid);
+    const others = this.jobs.value.filter((task) => !own.includes(task));
+    this.jobs.value = others;
+    if (others.length > 0) this.saveCache();
+    else this.forgetCache();
+    await Promise.all(own.map((task) => callsOf(task).cancelAndDelete()));
+    await removeDownloadsOf(
+      userOpenid,
+      others.map(({ video }) => video),
+    );
   }
 
   private find(id: string): DownloadJob | undefined {
@@ -163,15 +186,32 @@ export class DownloadService {
     return this.withStatus('downloading').includes(task);
   }
 
-  private async restoreProgress(): Promise<void> {
+  /** This window knows best of its own tasks. One that another window has taken over or deleted stops here. */
+  private readList(): void {
+    const jobs = readCache().map(
+      (cached) => (cached.windowId === this.windowId && this.find(cached.id)) || shallowReactive(cached),
+    );
+    for (const task of this.withStatus('downloading')) if (!jobs.includes(task)) this.pause(task);
+    this.jobs.value = jobs;
+    this.readProgress().catch((error: unknown) => console.info('获取下载记录失败', error));
+  }
+
+  private async readProgress(): Promise<void> {
     for (const info of await getAllDownloadInfo()) {
       const task = this.find(filmId(info));
       if (task) task.progress = percent(info);
     }
+    await readDownloads();
+  }
+
+  private askFor(task: DownloadJob): void {
+    task.status = 'pending';
+    task.userOpenid = currentOwner();
+    task.windowId = this.windowId;
   }
 
   private pause(task: DownloadJob): void {
-    pauseFilm(filmOf(task.video));
+    callsOf(task).pause();
     task.status = 'paused';
   }
 
@@ -183,16 +223,22 @@ export class DownloadService {
   private change(jobs = this.jobs.value): void {
     this.jobs.value = jobs;
     this.saveCache();
-    void this.scheduleDownloads();
+    this.tryStartNext();
   }
 
   private saveCache(): void {
     storage.set('download_tasks_cache', JSON.stringify(this.jobs.value));
   }
 
+  private forgetCache(): void {
+    storage.remove('download_tasks_cache');
+    this.stopFollowing?.();
+    this.isRestored = false;
+  }
+
   private nextTask(): DownloadJob | undefined {
-    if (this.withStatus('downloading').length >= AT_ONCE) return undefined;
-    const waiting = this.withStatus('pending');
+    if (this.activeCount >= AT_ONCE || !isSignedIn()) return undefined;
+    const waiting = this.withStatus('pending').filter((task) => this.isInLine(task));
     return waiting.find((task) => this.resumed.has(task)) ?? waiting[0];
   }
 
@@ -208,17 +254,22 @@ export class DownloadService {
     task.status = 'downloading';
     this.resumed.delete(task);
     this.saveCache();
-    const film = filmOf(task.video);
-    const quietly = { indicator: false };
+    const { fetchToken, download } = callsOf(task);
     try {
-      const { code, msg, token } = await (film.type === 0
-        ? videoToken(film.videoId, quietly)
-        : recordingToken(film.roomId, film.sessionId, quietly));
+      const { code, msg, token } = await fetchToken();
       if (code !== 0) this.fail(task, '下载失败', msg || '视频暂时无法下载');
-      else if (this.isRunning(task)) downloadFilm(film, token, (report) => this.handleProgress(task, report));
+      else if (this.isRunning(task)) download(token, (report) => this.handleProgress(task, report));
     } catch (failure) {
-      this.fail(task, '下载失败', failureText(failure, noNetwork));
+      if (failure instanceof Refusal && failure.needsLogin && !isSignedIn()) this.waitForLogin(task);
+      else this.fail(task, '下载失败', failureText(failure, noNetwork));
     }
+  }
+
+  /** An ended login is not the task's fault: it keeps its place and its second try. */
+  private waitForLogin(task: DownloadJob): void {
+    if (!this.isRunning(task)) return;
+    task.status = 'pending';
+    this.saveCache();
   }
 
   private handleProgress(task: DownloadJob, report: DownloadReport): void {
@@ -241,9 +292,9 @@ export class DownloadService {
   /** Should the app end before the table knows of the lesson, its task is still in the cache, to be resumed. */
   private async finish(task: DownloadJob): Promise<void> {
     task.status = 'finished';
-    void this.scheduleDownloads();
+    this.tryStartNext();
     try {
-      await updateDbData(task.course, currentOwner());
+      await updateDbData(task.course, task.userOpenid);
       this.remove(task);
       emit('downloadCompleted', task);
     } catch (error) {

@@ -1,12 +1,21 @@
 // Which lessons are on the phone. The vendor's list of films is the truth; the table of courses follows it.
 import { number, shape, text } from '@/api/read';
 import { dropOfflineCopy, keepOfflineCopy } from '@/platform/offline';
-import { filmId, FINISHED, getAllDownloadInfo, type Film } from '@/platform/player/download';
+import { filmId, FINISHED, getAllDownloadInfo, playback, video, type Film } from '@/platform/player/download';
 import { storage } from '@/platform/storage';
 import { parseJson } from '@/utils/json';
 import { shallowRef } from 'vue';
 import { flatSections, readCatalogue, type Catalogue, type CatalogueGroup } from '../catalogue';
-import { deleteContent, insertOrUpdateByCourseId, queryCount, type DownloadedCourse } from './courseDownList';
+import {
+  deleteContent,
+  insertOrUpdateByCourseId,
+  queryCount,
+  removeCourseDownList,
+  selectTableData,
+  type DownloadedCourse,
+} from './courseDownList';
+import { coursesOfOthers, forgetOwners, noteOwner } from './courseOwners';
+import { callsFor } from './filmCalls';
 
 export const readVideo = shape({
   name: text,
@@ -19,15 +28,15 @@ export const readVideo = shape({
 export type Video = ReturnType<typeof readVideo>;
 
 export const filmOf = ({ sectionType, videoId, roomId, sessionId }: Video): Film =>
-  sectionType === '点播' ? { type: 0, videoId } : { type: 1, roomId, sessionId };
+  sectionType === '点播' ? video(videoId) : playback(roomId, sessionId);
+
+const isAmong = (films: Film[], wanted: Film) =>
+  films.some((film) => film.type === wanted.type && filmId(film) === filmId(wanted));
 
 const finished = shallowRef<Film[]>([]);
 
 /** As `readDownloads` has last found it; templates follow. */
-export function isDownloaded(lesson: Video): boolean {
-  const wanted = filmOf(lesson);
-  return finished.value.some((film) => film.type === wanted.type && filmId(film) === filmId(wanted));
-}
+export const isDownloaded = (lesson: Video): boolean => isAmong(finished.value, filmOf(lesson));
 
 export async function readDownloads(): Promise<void> {
   finished.value = (await getAllDownloadInfo()).filter(({ status }) => status === FINISHED);
@@ -85,6 +94,7 @@ export async function updateDbData(course: KeptCourse, userOpenid?: string): Pro
   const { catalogLevel } = catalogue;
   const muluList = asText(catalogue.muluList);
   storage.set('hasDownloads', true);
+  if (userOpenid) noteOwner(userOpenid, courseId);
   prepareForOffline();
   await insertOrUpdateByCourseId({
     courseId,
@@ -98,8 +108,38 @@ export async function updateDbData(course: KeptCourse, userOpenid?: string): Pro
 }
 
 async function removeCourse(courseId: number): Promise<void> {
-  await deleteContent(courseId);
-  if ((await queryCount()) > 0) return;
+  const row = (await selectTableData()).find((one) => one.courseId === courseId);
+  if (row) await deleteContent(row.id);
+  forgetOwners(courseId);
+  if ((await queryCount()) === 0) await noteNoDownloads();
+}
+
+async function noteNoDownloads(): Promise<void> {
   storage.remove('hasDownloads');
   await dropOfflineCopy();
+}
+
+/** Takes an account out of the table, and gives the rows that others still use. */
+async function leaveCourses(userOpenid: string): Promise<DownloadedCourse[]> {
+  const shared = coursesOfOthers(userOpenid);
+  if (shared.length === 0) {
+    await Promise.all([removeCourseDownList(), noteNoDownloads()]);
+    return [];
+  }
+  const rows = await selectTableData();
+  for (const { courseId, ...row } of rows) {
+    if (!shared.includes(courseId)) await removeCourse(courseId);
+    else if (row.userOpenid === userOpenid) await insertOrUpdateByCourseId({ courseId, userOpenid: '' });
+  }
+  return rows.filter(({ courseId }) => shared.includes(courseId));
+}
+
+/** Deletes all but the courses of other accounts, and the lessons that these have `queued`. */
+export async function removeDownloadsOf(userOpenid: string, queued: Video[]): Promise<void> {
+  const rows = await leaveCourses(userOpenid);
+  const listed = rows.flatMap((row) => flatSections(courseOfRow(row).catalogue)).map(({ lesson }) => lesson);
+  const kept = [...listed, ...queued].map(filmOf);
+  const films = (await getAllDownloadInfo()).filter((film) => !isAmong(kept, film));
+  await Promise.all(films.map((film) => callsFor(film).cancelAndDelete()));
+  await readDownloads();
 }

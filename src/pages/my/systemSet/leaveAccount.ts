@@ -37,7 +37,7 @@ export async function deleteAccount(): Promise<void> {
   }
   forgetLogin();
   const downloads = downloadService
-    .forgetDownloads()
+    .forgetDownloads(user.userOpenid)
     .catch((failure: unknown) => console.error('Downloads were left on the phone.', failure));
   await Promise.all([forgetDeletedAccount(user.userOpenid), downloads]);
   void toast('注销成功', { icon: 'success' });

@@ -1,5 +1,5 @@
 // Marks the lessons of a classroom that are on the phone, and keeps the course's row among the downloads up to date.
-import { currentOwner } from '@/api/user';
+import { currentOwner, onLoginBack } from '@/api/user';
 import {
   countDownloads,
   readDownloads,
@@ -22,5 +22,6 @@ async function markDownloads(course: KeptCourse): Promise<void> {
 
 export function useDownloads(course: () => KeptCourse | undefined): void {
   downloadService.restoreDownloadTasks();
+  onLoginBack(() => downloadService.tryStartNext());
   watch(course, (loaded) => loaded && markDownloads(loaded));
 }
