@@ -35,11 +35,13 @@ it('keeps the first hand-in over a late draft and over other answers', async () 
   expect(kept()).toMatchObject([handedIn]);
 });
 
-it('keeps a hand-in of other questions beside the draft for the new ones', async () => {
+it('lets only a hand-in follow one of other questions', async () => {
   const earlier = { ...lesson, isCorrect: 1, exerciseRecord: { userAns: answers('A').slice(1) } };
   service.store.of(lessonExercises).add(earlier);
   await save(0, answers('B'));
-  expect(kept()).toMatchObject([{ isCorrect: 0 }, earlier]);
+  expect(kept()[0]).toMatchObject(earlier);
+  await save(1, answers('B'));
+  expect(kept()).toMatchObject([{ exerciseRecord: { userAns: answers('B') } }, earlier]);
 });
 
 it.each([

@@ -1,4 +1,4 @@
-// What a student has answered in the exercises of lessons. A hand-in is a record of its own, which no draft touches.
+// What a student has answered in the exercises of lessons. A hand-in is a record of its own, and no draft follows it.
 import { list, number, record, text, type Json } from '@/api/read';
 import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { calls, refuse, refuseForGood, type Call } from '../call';
@@ -98,12 +98,12 @@ function addExercise(call: Call): LessonExercise {
 
   const lesson = { userOpenid, courseId: course.id, ...position };
   const handedIn = call.records(lessonExercises).find({ ...lesson, isCorrect: 1 });
-  const done = handedIn && answersAll(questions, handedIn.exerciseRecord) ? handedIn : undefined;
   const sent = call.record('exerciseRecord');
-  if (sent.isCorrect !== 1) return done ?? keep(call, lesson, 0);
+  if (sent.isCorrect !== 1) return handedIn ?? keep(call, lesson, 0);
   return call.once(() => {
-    if (done) refuseForGood('这节课的练习已在别处提交，请返回课堂查看');
-    if (!answersAll(questions, sent)) refuseForGood('练习题目已更新，请重新进入课堂');
+    if (handedIn && answersAll(questions, handedIn.exerciseRecord))
+      refuseForGood('这节课的练习已在别处提交，请返回后重新进入查看');
+    if (!answersAll(questions, sent)) refuseForGood('练习题目已更新，请返回后重新进入');
     countAnswers(call, questions, sent);
     return keep(call, lesson, 1);
   });

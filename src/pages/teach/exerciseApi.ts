@@ -2,24 +2,49 @@
 import { examUrl, planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { isOwner } from '@/api/user';
+import { getSectionByIndices } from '@/components/lessons/catalogue';
 import { callMember, findPage } from '@/shell';
-import type { ExerciseParam } from './exercise';
+import { fetchClassroom } from './coursesApi';
+import { readExerciseRecord, type ExerciseParam } from './exercise';
 
 const exam = service(examUrl);
 const plan = service(planUrl);
 
-export const fetchExercise = (
+/** To be looked up before a call: by the time of its reply, the classroom of another course may be open. */
+const openClassroom = () => findPage('pages/teach/classroomDetail/classroomDetail');
+
+/**
+ * What the page's address tells of the lesson is out of date after a reload, a step forward or work on another phone, and
+ * may be another student's. There is no call for a single lesson.
+ */
+async function fetchCurrent({ address }: ExerciseParam, userOpenid: string): Promise<ExerciseParam> {
+  const classroom = openClassroom();
+  const { course } = await fetchClassroom(String(address.courseId));
+  const { exerciseList, exerciseRecord } = getSectionByIndices(course.catalogue, address)?.lesson ?? {};
+  if (isOwner(userOpenid))
+    callMember(classroom, 'updateExercise', { ...address, exerciseList, exerciseRecord });
+  return {
+    address,
+    exerciseList: { ...exerciseList, userOpenid },
+    exerciseRecord: readExerciseRecord(exerciseRecord),
+  };
+}
+
+/** The exercise as the service has it now, and what it sends for its questions. */
+export async function fetchExercise(
   call: 'getExerciseQueList' | 'getExerciseFsOrKzQueList',
-  { exerciseList }: ExerciseParam,
+  param: ExerciseParam,
   owner: string,
-): Promise<unknown> => exam.post(`/api/exam/link/${call}`, exerciseList, { owner });
+) {
+  const current = await fetchCurrent(param, owner);
+  return { current, sent: await exam.post(`/api/exam/link/${call}`, current.exerciseList, { owner }) };
+}
 
 /** Stores a hand-in or a draft, and lets the classroom show it. */
 export async function addExercise({ address }: ExerciseParam, exerciseRecord: object, owner: string) {
   const body = { userOpenid: owner, ...address, exerciseRecord };
   const stored = plan.post('/api/teach/userLookCourseDetail/addExercise', body, { owner, accepts: Boolean });
-  // Looked up now: by the time of the reply, the classroom of another course may be open.
-  const classroom = findPage('pages/teach/classroomDetail/classroomDetail');
+  const classroom = openClassroom();
   callMember(classroom, 'expectExercise', stored);
   const lessonRecord = await stored;
   if (isOwner(owner)) callMember(classroom, 'updateExercise', lessonRecord);

@@ -26,15 +26,16 @@ import { readReportSummary } from '@/questions/reexamine/report';
 import { exercisePlace, queListOf, readExerciseParam } from './exercise';
 import { addExercise, addExerciseDraft, addStudyRecord, fetchExercise } from './exerciseApi';
 
-/** What was handed in before the lesson's questions changed is taken up again like a draft. */
+/** What was handed in before the lesson's questions changed is taken up again, but no draft may take its place. */
 async function draw({ asked, user }: Opened) {
   const param = readExerciseParam(asked);
-  const { isCorrect, userAns, answerResult } = param.exerciseRecord;
-  const sent = await fetchExercise('getExerciseFsOrKzQueList', param, user.userOpenid);
-  const isDone = isCorrect === 1 && sameReexamineQuestions(userAns, queListOf(param.exerciseList));
+  const { current, sent } = await fetchExercise('getExerciseFsOrKzQueList', param, user.userOpenid);
+  const { isCorrect, userAns, answerResult } = current.exerciseRecord;
+  const isDone = isCorrect === 1 && sameReexamineQuestions(userAns, queListOf(current.exerciseList));
   return {
     questions: alignReexamineAnswers(questionsIn(sent), userAns),
     result: isDone ? readReportSummary(answerResult) : undefined,
+    draftStaysOnPhone: isCorrect === 1,
   };
 }
 

@@ -197,7 +197,7 @@ describe('a first-exam exercise', () => {
 
   it.each([
     [{ courseId: 104 }, '练习参数异常，请返回重新进入'],
-    [{ exerciseList: { queList: [] } }, '暂无练习题目 | 重新加载'],
+    [{ exerciseList: {}, courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 1 }, '暂无练习题目 | 重新加载'],
   ])('says why %j has no questions', async (param, words) => {
     await openApp({ at: pageUrl('/pages/teach/answerQue/answerQue', { param }), signedIn: student });
     expect(onScreen()).toContain(words);
@@ -265,6 +265,18 @@ describe.each([
     expect([app.saved, draftsOnPhone()]).toEqual([[], []]);
   });
 
+  it('stays on the phone where it would replace a hand-in of other questions', async () => {
+    const app = await openClassroom(lesson, { records: stored(lesson, 1, rightEntries(lesson).slice(1, 3)) });
+    await app.enter();
+    await press(app, 'B');
+    await app.leave();
+    await app.enter();
+    await press(app, '答题卡');
+    expect(onScreen().match(/题，已作答/g)).toHaveLength(3);
+    await app.leave();
+    expect([app.saved, draftsOnPhone().length]).toEqual([[], 1]);
+  });
+
   it('waits on the phone while the service does not take it', async () => {
     let isDown = true;
     const app = await openClassroom(lesson, {
@@ -288,11 +300,10 @@ describe.each([
     await press(app, 'B');
     await app.leave();
     stored(lesson, 1, rightEntries(lesson))(app.service.store);
-    await app.shell.relaunch(`/pages/teach/classroomDetail/classroomDetail?id=${lesson.courseId}`);
-    await app.settle();
     await app.enter();
     expect(onScreen()).toContain('练习报告');
-    expect(draftsOnPhone()).toEqual([]);
+    await app.leave();
+    expect([app.progress(), draftsOnPhone()]).toEqual(['已完成4/4', []]);
   });
 
   it('is waited for when the exercise is opened again at once', async () => {

@@ -20,7 +20,12 @@ export interface PracticeKind extends Kind {
   /** Tells this work from the student's other unfinished work on the phone. Throws `CannotOpen` for a broken argument. */
   place(asked: Json): string[];
   /** The questions, with the answers that the service has kept. With a `result` they were handed in before. */
-  draw(opened: Opened): Promise<{ questions: ReexamineQuestion[]; result?: ReportSummary }>;
+  draw(opened: Opened): Promise<{
+    questions: ReexamineQuestion[];
+    result?: ReportSummary;
+    /** `sendDraft` is not called in this visit: it would replace something at the service. */
+    draftStaysOnPhone?: boolean;
+  }>;
   /** For entries that were drawn with `isLoaded` false. */
   fetchQuestion?(entry: ReexamineQuestion, opened: Opened): Promise<ReexamineQuestion | undefined>;
   /** The hand-in: built once, and sent again as it was. */

@@ -71,6 +71,7 @@ export class ReexaminePractice extends QuestionSession<
   private startedAt = 0;
   /** A draft that the student does not want to go on with. */
   private declined: ReexamineDraft | undefined;
+  private draftStaysOnPhone = false;
 
   constructor(
     state: SessionState<ReexamineQuestion, ReexamineSubmission, ReexamineMarked>,
@@ -132,6 +133,7 @@ export class ReexaminePractice extends QuestionSession<
     const earlier = this.findDraft(drafts);
     const drawn = await this.draw();
     return () => {
+      this.draftStaysOnPhone = drawn.draftStaysOnPhone === true;
       const draft = this.findDraft(drafts) ?? earlier;
       if (draft?.pendingSubmission) this.restoreDraft(draft);
       else if (draft && !drawn.result) this.restoreDraft(laidOver(drawn.questions, draft));
@@ -208,7 +210,7 @@ export class ReexaminePractice extends QuestionSession<
 
   /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
   private async sendDraft(): Promise<void> {
-    if (!this.kind.sendDraft || !this.hasWork || this.state.elsewhere) return;
+    if (!this.kind.sendDraft || this.draftStaysOnPhone || !this.hasWork || this.state.elsewhere) return;
     await this.kind.sendDraft(this.state.questionList, this.opened);
     if (this.photos.every(({ status }) => status === 'done')) this.forgetDraft();
   }

@@ -68,6 +68,8 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   });
   private readonly serviceDraft: LeavingDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());
   private picturesComing = 0;
+  /** The service has a hand-in, which a draft would replace. */
+  private draftStaysOnPhone = false;
 
   private get photos(): Photo[] {
     return this.state.questionList.flatMap(({ attachments }) => attachments);
@@ -86,15 +88,18 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
 
   protected override async load(): Promise<() => unknown> {
     const { param, user } = this;
-    const sent = await fetchExercise('getExerciseQueList', param, user.userOpenid);
+    // The last visit takes its draft off the phone once the service has it, which may be too late for what is fetched here.
+    const earlier = this.draftOnPhone();
+    const { current, sent } = await fetchExercise('getExerciseQueList', param, user.userOpenid);
     if (!Array.isArray(sent)) throw new Error(this.texts.notLoaded);
-    return () => this.open(param, answeredQuestions(sent, param.exerciseRecord.userAns));
+    const questions = answeredQuestions(sent, current.exerciseRecord.userAns);
+    return () => this.open(current, questions, this.draftOnPhone() ?? earlier);
   }
 
-  /** What was handed in before the lesson's questions changed is taken up again like a draft. */
-  private open(param: ExerciseParam, questions: ExerciseQuestion[]): void {
+  /** What was handed in before the lesson's questions changed is taken up again. */
+  private open(param: ExerciseParam, questions: ExerciseQuestion[], draft: ExerciseDraft | undefined): void {
     this.images.end();
-    const draft = this.draftOnPhone(param);
+    this.draftStaysOnPhone = param.exerciseRecord.isCorrect === 1;
     if (draft && (draft.pendingSubmission || !isDone(param))) return this.goOn(questions, draft);
     this.begin(questions, 'exercise');
     if (!isDone(param) || questions.length === 0) return;
@@ -102,10 +107,10 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     this.forgetDraft(draft?.answers ?? []);
   }
 
-  private draftOnPhone(param: ExerciseParam): ExerciseDraft | undefined {
+  private draftOnPhone(): ExerciseDraft | undefined {
     this.drafts ??= new PhoneDraft(
       this,
-      exerciseDraftKey(this.user.userOpenid, exercisePlace(param)),
+      exerciseDraftKey(this.user.userOpenid, exercisePlace(this.param)),
       () => exerciseDraft(this.state.questionList, this.queIndex, this.pendingSubmission),
       '本机进度保存失败，请勿关闭页面',
       () => this.serviceDraft.hasNews,
@@ -137,7 +142,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     if (this.state.panel === null && this.picturesComing === 0) super.startClock();
   }
 
-  async addPicture(question: ExerciseQuestion): Promise<void> {
+  async addImages(question: ExerciseQuestion): Promise<void> {
     this.picturesComing += 1;
     this.rest();
     try {
@@ -170,7 +175,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
 
   /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
   private async sendDraft(): Promise<void> {
-    if (this.state.elsewhere) return;
+    if (this.draftStaysOnPhone || this.state.elsewhere) return;
     await addExerciseDraft(this.param, draftEntries(this.state.questionList), this.user.userOpenid);
     if (this.photos.every(isUploaded)) this.forgetDraft(this.state.questionList);
   }

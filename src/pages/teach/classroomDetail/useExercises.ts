@@ -15,7 +15,7 @@ export function useExercises(courseOf: () => Course | undefined) {
     return course && getSectionByIndices(course.catalogue, position)?.lesson;
   }
 
-  /** An exercise opens with the record that is known here: without the one on its way, it would show older answers. */
+  /** A record that is on its way could arrive after that of the next visit, and put older answers in its place. */
   async function openExercise(position: LessonPosition) {
     const onTop = pages().at(-1);
     if (saving) await saving.finally(showLoading('正在保存…', { mask: true }));
@@ -34,7 +34,10 @@ export function useExercises(courseOf: () => Course | undefined) {
 
   function updateExercise(stored: unknown) {
     const lesson = lessonAt(readPosition(stored));
-    if (lesson) lesson.exerciseRecord = maybe(record)(record(stored).exerciseRecord);
+    if (!lesson) return;
+    const { exerciseList = lesson.exerciseList, exerciseRecord } = record(stored);
+    lesson.exerciseList = maybe(record)(exerciseList);
+    lesson.exerciseRecord = maybe(record)(exerciseRecord);
   }
 
   return { openExercise, expectExercise, updateExercise };
