@@ -38,7 +38,8 @@ it('has the answers after the browser was killed', async () => {
 
   const after = await visit(practice(3), { profile });
   await after.page.getByRole('button', { name: '继续练习' }).tap();
-  await after.page.getByText('单选题 2/3').waitFor();
+  // The place is saved a moment after it is drawn, and the kill may fall between; the answer was saved long before.
+  await after.page.getByText(/^单选题 [12]\/3$/).waitFor();
   await after.page.keyboard.press('ArrowLeft');
   expect(await option(after.page, 1, 'C').getAttribute('aria-pressed')).toBe('true');
   await expectAccessible(after);

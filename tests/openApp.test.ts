@@ -7,7 +7,7 @@ import { openApp, student } from './openApp';
 
 it('opens a page with its arguments, and the next one over it until the back key is pressed', async () => {
   const { screen, userBack } = await openApp({
-    at: '/pages/my/systemSet/systemSet?from=100%25',
+    at: '/pages/examRecord/examRank/examRank?paperId=1&paperName=100%25',
     signedIn: student,
   });
   expect(screen.getByText('100%')).toBeTruthy();
@@ -25,8 +25,10 @@ it('waits for what a page asks that a reply has just opened', async () => {
 });
 
 it('tells of a failed look-up with the text on the screen', async () => {
-  const { screen } = await openApp({ at: '/pages/my/systemSet/systemSet?from=here' });
-  expect(() => screen.getByRole('button', { name: '没有' })).toThrow(/^[^<]+On the screen: [^<]*here[^<]*$/);
+  const { screen } = await openApp({ at: '/pages/my/systemSet/systemSet' });
+  expect(() => screen.getByRole('button', { name: '没有' })).toThrow(
+    /^[^<]+On the screen: [^<]*系统设置[^<]*$/,
+  );
 });
 
 it('gives the service its records, and the app its sockets, until they break', async () => {
