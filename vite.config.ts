@@ -150,7 +150,7 @@ export default defineConfig(({ isSsrBuild }) => ({
         assetsInlineLimit: 0,
         modulePreload: { polyfill: false },
         // The chart library is that large; it comes with the first chart.
-        chunkSizeWarningLimit: 600,
+        chunkSizeWarningLimit: 650,
         rolldownOptions: {
           output: {
             codeSplitting: {
