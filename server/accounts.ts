@@ -44,7 +44,6 @@ const passwords = kind<Password>('password', samplePasswords);
 const tokens = kind<Token>('token', undefined, ['hash']);
 
 export const isStaff = (account: Account) => account.userType !== 4;
-export const isAdministrator = (account: Account) => account.userType === 1 || account.userType === 2;
 
 const hashToken = (token: string) => createHash('sha256').update(token).digest('base64url');
 const hashPassword = (password: string, salt: string) => scryptSync(password, salt, 32);

@@ -1,12 +1,8 @@
 // Times as the service sends them: in China's time, wherever it runs.
-import { chinaDate, formatNumber, formatTime, inChina } from '@/utils/dateUtils';
+import { chinaDate, formatTime, inChina } from '@/utils/dateUtils';
 
 /** 2026-03-09 08:05:00 */
 export const timeText = (date: Date): string => formatTime(date).replaceAll('/', '-');
-
-/** 58分05秒 */
-export const durationText = (seconds: number): string =>
-  `${Math.floor(seconds / 60)}分${formatNumber(seconds % 60)}秒`;
 
 /** That day, at another time. */
 export function atTime(date: Date, hours: number, minutes = 0): Date {

@@ -35,7 +35,7 @@ export interface AnswerMessage extends Message {
 const WITH_TUTOR = 1;
 
 export const tutors = kind<Tutor>('tutor', sampleTutors);
-export const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerSessions, ['fromOpenid']);
+const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerSessions, ['fromOpenid']);
 export const answerMessages = kind<AnswerMessage>('answerMessage', sampleAnswerMessages, [
   'sessionIds',
   'toOpenid',

@@ -1,6 +1,6 @@
 // What the lists of the error book and of the collection share: their rows, their batches of ids, their chapters.
+import { grouped } from '@/utils/lists';
 import { calls, refuse, type Call, type Handler } from '../call';
-import { grouped } from '../grouped';
 import { bankOfSubject, economicsBank, logicBank, mathBank, type Bank, type Question } from './banks';
 import { withStatistics } from './questionStatistics';
 

@@ -1,6 +1,6 @@
 // The chapter trees of the practice tab: what there is, what the student has done of it, and how well.
+import { grouped } from '@/utils/lists';
 import { calls, refuse, type Call } from '../call';
-import { grouped } from '../grouped';
 import { kind, type Stored } from '../records';
 import { bankOfSubject, bankOfTree, type Bank, type Question } from './banks';
 import { rightRate, type Answer } from './marking';

@@ -2,9 +2,10 @@
 import type { PracticeReportData } from '@/questions/bank/report';
 import { courseMarking, scoreOf } from '@/questions/reexamine/marking';
 import { readReexamineQuestion } from '@/questions/reexamine/question';
-import { grouped } from '../grouped';
+import { durationText } from '@/utils/durations';
+import { grouped } from '@/utils/lists';
 import type { Stored } from '../records';
-import { durationText, timeText } from '../time';
+import { timeText } from '../time';
 import { bankOfQuestion, type Bank, type Question } from './banks';
 
 export interface Practice extends Stored {

@@ -1,10 +1,11 @@
 import { chinaDate } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { paperOf } from '../samples/papers';
 import { createService, type Service } from '../service';
 import { errorEntries } from './errorBook';
-import { recordOf, sum } from './mockMarking';
+import { recordOf } from './mockMarking';
 import { paperRecords } from './paperRecords';
 
 interface Paper {

@@ -1,8 +1,10 @@
 // What a paper that is handed in becomes: a record with every answer and its verdict.
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
+import { durationText } from '@/utils/durations';
+import { sum } from '@/utils/lists';
 import type { Paper, PaperQuestion } from '../samples/papers';
 import type { TruePaper } from '../samples/truePapers';
-import { durationText, timeText } from '../time';
+import { timeText } from '../time';
 import type { PaperAnswer, PaperRecord } from './paperRecords';
 
 /** What a student gave as an answer: a letter, or photos of what was written. */
@@ -31,8 +33,6 @@ const isRight = ({ question, letter }: Given) =>
 
 const markup = (image: string) =>
   `<img src='${image.replaceAll("'", '%27')}' class='wscnph' alt='' width='auto' height='auto' /><br />`;
-
-export const sum = (numbers: number[]) => numbers.reduce((total, one) => total + one, 0);
 
 /** All of a record that follows from its answers. */
 function marked({ student, given, elapsedSeconds, at, written }: Omit<HandIn, 'paper'>) {

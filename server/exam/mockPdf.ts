@@ -1,5 +1,6 @@
 // Writes plain PDF files of Chinese text: A4, one column, page numbers. The fonts are the reader's own, so a paper of
 // twenty pages takes no more than a picture.
+import { sum } from '@/utils/lists';
 import { deflateSync } from 'node:zlib';
 
 /** Characters up to the next mark stand raised, lowered or on the line again. */
@@ -49,7 +50,7 @@ function linesOf({ text, size = 10.5, gap = 0 }: Paragraph): Line[] {
   let used = 0;
   let style = { size: 1, rise: 0 };
   for (const piece of text.match(/[\ue001-\ue003]|[!-~]+|[^!-~][，。；：？！、）”》]*/g) ?? []) {
-    const width = style.size * Array.from(piece, widthOf).reduce((sum, one) => sum + one);
+    const width = style.size * sum(Array.from(piece, widthOf));
     if (used + width > room && used > 0 && !/^[，。；：？！、）”》]/.test(piece)) {
       lines.push(line);
       line = { runs: [], size, gap: 0 };

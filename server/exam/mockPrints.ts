@@ -1,7 +1,7 @@
 // Mock exams on paper: the questions before the exam, the solutions after it.
 import { isSubjective, optionLetters } from '@/questions/bank/question';
+import { grouped } from '@/utils/lists';
 import { calls, open, type Call } from '../call';
-import { grouped } from '../grouped';
 import { paperOf, type Paper, type PaperQuestion } from '../samples/papers';
 import { marks, pdf, type Paragraph } from './mockPdf';
 

@@ -1,6 +1,7 @@
 // Sitting a mock exam: its questions go out, the answers come back once and are judged here.
 import { list, number, record, text, type Json } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
+import { isWebAddress } from '@/utils/readAddress';
 import { calls, refuseForGood, type Call } from '../call';
 import type { Paper, PaperQuestion } from '../samples/papers';
 import { isCollected } from './collection';
@@ -61,7 +62,7 @@ function readAnswers(call: Call, paper: Paper): Given[] {
     const letter = text(userAnswer);
     const addresses = list(images).map(text);
     const fits = isSubjective(question)
-      ? letter === '' && addresses.length <= 9 && addresses.every((address) => /^https?:\/\//.test(address))
+      ? letter === '' && addresses.length <= 9 && addresses.every(isWebAddress)
       : (letter === '' || isOptionLetter(letter)) && addresses.length === 0;
     if (!fits) unfit();
     return { question, letter, images: addresses, seconds: Math.max(0, Math.floor(number(answerTime))) };

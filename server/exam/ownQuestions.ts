@@ -1,10 +1,10 @@
 // The questions that students enter from photographs, and the exam points that they can be filed under.
+import { grouped } from '@/utils/lists';
 import { isDeepStrictEqual } from 'node:util';
 import { list } from '@/api/read';
 import { isOptionLetter } from '@/questions/bank/question';
 import { ownQuestionScore, readUserPhotoQuestion } from '@/questions/books/ownQuestion';
 import { calls, refuse, type Call } from '../call';
-import { grouped } from '../grouped';
 import { timeText } from '../time';
 import { logicBank, mathBank, type Bank } from './banks';
 import { errorEntries, fileOwnQuestion } from './errorBook';

@@ -1,8 +1,8 @@
 // Everybody who has sat a mock exam, in order. A place is never stored: each hand-in may move the others.
 import { isSubjective } from '@/questions/bank/question';
+import { sum } from '@/utils/lists';
 import type { Call } from '../call';
 import { othersIn, paperOf, type Candidate, type Paper } from '../samples/papers';
-import { sum } from './mockMarking';
 import { paperRecords, type PaperRecord } from './paperRecords';
 
 /** A student with the record, or one of the paper's sample candidates by its number. */

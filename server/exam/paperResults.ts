@@ -1,12 +1,11 @@
 // How a paper went: its record, its report, everybody's scores, and its questions for the review.
 import { isSubjective } from '@/questions/bank/question';
+import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../accounts';
 import { calls, refuse, type Call } from '../call';
-import { grouped } from '../grouped';
 import { candidateOf, paperOf } from '../samples/papers';
 import { truePaperNamed } from '../samples/truePapers';
 import { isCollected } from './collection';
-import { sum } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
 import { comparedBy, rankOf, standings } from './paperRanks';
 import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';

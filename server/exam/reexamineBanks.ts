@@ -1,6 +1,6 @@
 // The questions of the interview round and the certificates as calls name them, and as they go out.
 import { list, number, record, text, type Json } from '@/api/read';
-import { parsed } from '@/questions/reexamine/question';
+import { nested } from '@/utils/json';
 import { refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { sampleCollection } from '../samples/reexamineBooks';
@@ -50,7 +50,7 @@ export const answerIn = ({ myAnswer, calcuAnswer }: Json): string => answerText(
 
 /** The way back from `answerText`. */
 export const userAnswerOf = ({ subproblem }: Question, kept: string): string | Json[] =>
-  subproblem ? list(parsed(kept)).map(record) : kept;
+  subproblem ? list(nested(kept)).map(record) : kept;
 
 /** Every question that is sent comes through here. */
 export function sentQuestions(call: Call, questions: Question[], userOpenid = call.owner()) {

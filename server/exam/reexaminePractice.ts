@@ -3,9 +3,10 @@
 import { list, number, record, text, type Json } from '@/api/read';
 import { answerResult, courseMarking, markAnswers } from '@/questions/reexamine/marking';
 import { userAns } from '@/questions/reexamine/handedIn';
-import { parsed, readReexamineQuestion } from '@/questions/reexamine/question';
+import { readReexamineQuestion } from '@/questions/reexamine/question';
 import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { divPrecision } from '@/utils/decimalUtils';
+import { nested } from '@/utils/json';
 import { calls, refuse, type Call } from '../call';
 import { progressIn } from './chapters';
 import { keepAnswers } from './keepAnswers';
@@ -28,7 +29,7 @@ function batch(call: Call) {
 
 /** Only the whole time is known: each answer gets its share. */
 function readGiven(sent: Json): Given[] {
-  const entries = list(parsed(sent.userAns)).map(record);
+  const entries = list(nested(sent.userAns)).map(record);
   const seconds = wholeSeconds(entries.map(() => Math.ceil((1000 * number(sent.useTime)) / entries.length)));
   return entries.map(({ queId, userAnswer }, place) => ({
     question: reexamineQuestion(queId),

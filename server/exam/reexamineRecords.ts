@@ -1,5 +1,5 @@
 // Stored practices of the interview round and the certificates: their list, their totals, and questions looked at again.
-import { sum } from '@/questions/reexamine/marking';
+import { sum } from '@/utils/lists';
 import { calls, type Call } from '../call';
 import { reexamineBanks, reexamineQuestion, sentQuestions } from './reexamineBanks';
 import { answeredIn, reexamineRecord } from './reexaminePractice';

@@ -1,8 +1,8 @@
 // The study statistics of an exam category, over all its subjects or for one. Everything follows from the latest answer
 // to each question.
 import { chinaDate, DateAddDay, formatTime2, inChina, readDate } from '@/utils/dateUtils';
+import { grouped, sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../call';
-import { grouped } from '../grouped';
 import { timeText } from '../time';
 import { banks, economicsBank, mathBank, type Bank, type Question } from './banks';
 import { rightRate, type Answer, type Practice } from './marking';
@@ -20,8 +20,7 @@ interface Task {
 const answered = (tasks: Task[]) => tasks.flatMap(({ answer }) => answer ?? []);
 const isJudged = ({ right }: Answer) => right !== undefined;
 
-const mean = (numbers: number[]) =>
-  numbers.length > 0 ? numbers.reduce((sum, one) => sum + one, 0) / numbers.length : undefined;
+const mean = (numbers: number[]) => (numbers.length > 0 ? sum(numbers) / numbers.length : undefined);
 
 /** Rates are percentages, and null when there is nothing to tell of. */
 const percent = (share: number | undefined) => (share === undefined ? null : 100 * share);
@@ -39,7 +38,7 @@ function stateOf(tasks: Task[]): 0 | 1 | 2 {
 const points = (tasks: Task[]) =>
   grouped(tasks, ({ question }) => `${question.subject}/${question.examPoints}`).map(([key, those]) => ({
     key,
-    name: those[0]?.question.examPoints,
+    name: those[0].question.examPoints,
     state: stateOf(those),
     rightRate: rateOf(answered(those)),
   }));

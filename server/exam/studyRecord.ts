@@ -1,8 +1,8 @@
 // How much was studied: a student's day, and who did the most.
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { grouped } from '@/utils/lists';
 import { accounts } from '../accounts';
 import { calls, refuse, type Call } from '../call';
-import { grouped } from '../grouped';
 import { kind, type Stored } from '../records';
 import { classmatesOn, type Studied } from '../samples/classmates';
 import { rightRate, type Answer } from './marking';

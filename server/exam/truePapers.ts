@@ -3,12 +3,13 @@
 import { list, number, record, text } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
+import { sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../call';
 import type { PaperQuestion } from '../samples/papers';
 import { truePaperNamed, truePapers, type TruePaper } from '../samples/truePapers';
 import { writingBank } from './banks';
 import { isCollected } from './collection';
-import { sum, trueRecordOf, type Given } from './mockMarking';
+import { trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
 import { withStatistics } from './questionStatistics';
 

@@ -2,11 +2,11 @@
 // has claimed and booked.
 import { DateAddDay, readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
-import { courses, packages, type Category } from '../samples/courses';
+import { courses, packages } from '../samples/courses';
 import { liveClassesOf, type LiveClass } from '../samples/liveClasses';
 import { bookings, isEnrolled, withoutPaidCode } from './enrolment';
 
-const category = (call: Call) => call.text('largeCategory') as Category;
+const category = (call: Call) => call.text('largeCategory');
 
 /** -1 on air, -2 over, 0 not booked, 1 booked. */
 function appointment(call: Call, live: LiveClass): number {
@@ -40,7 +40,9 @@ export default calls({
     return {
       LiveList: liveClasses(call, certificates ? '财会证书' : '推荐'),
       courseList: withEnrolment(call, free),
-      courseMultipleList: packages.filter((offer) => offer.largeCategories.includes(category(call))),
+      courseMultipleList: packages.filter((offer) =>
+        offer.largeCategories.some((one) => one === category(call)),
+      ),
     };
   },
 

@@ -1,5 +1,5 @@
 // A short certificate paper, and what the sample student made of it.
-import { isPartRight, reexamineQuestionWrong, sum } from '@/questions/reexamine/marking';
+import { isPartRight, reexamineQuestionWrong } from '@/questions/reexamine/marking';
 import {
   isObjectiveQuestion,
   partOf,
@@ -9,10 +9,11 @@ import {
   type ReexamineQuestion,
 } from '@/questions/reexamine/question';
 import { DateAddDay } from '@/utils/dateUtils';
+import { durationText } from '@/utils/durations';
+import { grouped, sum } from '@/utils/lists';
 import { paperBank } from '../exam/banks';
 import type { CertificateAnswer, PaperRecord } from '../exam/paperRecords';
-import { grouped } from '../grouped';
-import { atTime, durationText, timeText } from '../time';
+import { atTime, timeText } from '../time';
 
 export const certificatePaper = {
   id: 900_005,

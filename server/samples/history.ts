@@ -1,10 +1,10 @@
 // What the sample student has done in the last three months: most of it for the entrance examination in management,
 // a little of every other subject. The first chapters are done, the next ones begun, the last one untouched.
 import { DateAddDay } from '@/utils/dateUtils';
+import { grouped } from '@/utils/lists';
 import { banks, logicBank, mathBank, type Bank } from '../exam/banks';
 import { answerOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
 import { reexamineBank, sheetQuestions } from '../exam/reexamineBanks';
-import { grouped } from '../grouped';
 import { atTime } from '../time';
 import { answered } from './answering';
 import { chance } from './chance';

@@ -20,7 +20,7 @@ export interface ChatSession extends Session {
 }
 
 export const chatMessages = kind<ChatMessage>('chatMessage', sampleChatMessages, ['sessionIds', 'toOpenid']);
-export const chatSessions = kind<ChatSession>('chatSession', sampleChatSessions, ['fromOpenid']);
+const chatSessions = kind<ChatSession>('chatSession', sampleChatSessions, ['fromOpenid']);
 
 const lastMessage = (call: Call, { sessionIds }: Session) => call.records(chatMessages).find({ sessionIds });
 

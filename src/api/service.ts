@@ -74,13 +74,16 @@ export function service(host: string, { login = true } = {}): Service {
 
   const ask =
     (method: Method): Ask =>
-    async (path, data, options) => {
-      const heard = await reply(method, path, data, options);
-      if (heard.code !== 200 || options?.accepts?.(heard.data) === false) throw new Refusal(heard.msg, heard);
-      return heard.data;
-    };
+    async (path, data, options) =>
+      dataOf(await reply(method, path, data, options), options?.accepts);
 
   return { get: ask('get'), post: ask('post'), put: ask('put'), delete: ask('delete'), reply };
+}
+
+/** The data of a reply that says yes; any other is thrown as a `Refusal`. */
+export function dataOf(reply: ApiReply, accepts?: AskOptions['accepts']): unknown {
+  if (reply.code !== 200 || accepts?.(reply.data) === false) throw new Refusal(reply.msg, reply);
+  return reply.data;
 }
 
 /** Sends a call with `brief` false and reads its reply. Whichever call hears first that the login has ended says so. */

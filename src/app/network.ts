@@ -8,7 +8,7 @@ import { modal } from '@/platform/dialogs';
 const system = service(systemUrl, { login: false });
 
 /** Any answer of the service will do. Rejects with the last failure once every try has failed. */
-export async function pingWithRetry(tries = 2, pause = 800): Promise<true> {
+async function pingWithRetry(tries = 2, pause = 800): Promise<true> {
   for (let attempt = 1; ; attempt += 1) {
     try {
       await system.reply('get', '/api/noToken/config/getById/13', {}, { timeout: 15_000 });

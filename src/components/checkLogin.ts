@@ -29,12 +29,17 @@ export function tellFailure(failure: unknown, words: string, icon?: ToastOptions
   }
 }
 
+/** Whether the student is signed in; who is not is told so, and stays where they are. */
+export function isSignedInOrTold(): boolean {
+  if (!isSignedIn()) void toast('请先登陆哦~');
+  return isSignedIn();
+}
+
 let leaving: PageEntry | undefined;
 
-/** The same without a question: the login page opens by itself, once, unless the student has gone elsewhere. */
+/** After that word the login page opens by itself, once, unless the student has gone elsewhere. */
 export function requireLogin(): boolean {
-  if (isSignedIn()) return true;
-  void toast('请先登陆哦~');
+  if (isSignedInOrTold()) return true;
   const page = pages().at(-1);
   if (page !== leaving) {
     leaving = page;

@@ -3,6 +3,7 @@ import { apiOrigin } from '@/api/roots';
 import { showLoading, toast } from '@/platform/dialogs';
 import { openDocument } from '@/platform/files';
 import { download } from '@/platform/http';
+import { isWebAddress } from '@/utils/readAddress';
 
 interface PdfTexts {
   missing: string;
@@ -19,8 +20,8 @@ export async function openPdf(address: string, texts: PdfTexts, signal?: AbortSi
   const endLoading = showLoading(texts.opening, { mask: true });
   let failure = texts.notLoaded;
   try {
-    const { protocol, href } = new URL(address, apiOrigin);
-    const call = /^https?:$/.test(protocol) ? download({ url: href }) : undefined;
+    const { href } = new URL(address, apiOrigin);
+    const call = isWebAddress(href) ? download({ url: href }) : undefined;
     signal?.addEventListener('abort', () => call?.task.abort());
     const file = await call?.reply;
     signal?.throwIfAborted();

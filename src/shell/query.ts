@@ -1,4 +1,5 @@
 // Takes a page's address apart. Arguments are decoded here, once; pages decode nothing.
+import { isWebAddress } from '@/utils/readAddress';
 
 export interface PageAddress {
   /** "/pages/practice/searchQue/searchQue" */
@@ -19,7 +20,7 @@ function parseQuery(text: string): Record<string, string> {
     const [name = '', ...value] = pair.split('=');
     const raw = value.join('=');
     // A web address that its caller did not encode takes the rest of the query with it.
-    if (/^https?:\/\//.test(raw)) {
+    if (isWebAddress(raw)) {
       query[decoded(name)] = [raw, ...pairs.slice(index + 1)].join('&');
       break;
     }

@@ -9,6 +9,9 @@ export function parseJson(text: string | undefined): unknown {
   }
 }
 
+/** Stored work keeps its lists and records nested, or as JSON text. */
+export const nested = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value);
+
 /** Parses a structured page argument, also one that stored data has encoded twice. */
 export function jsonArg(text: string | undefined): unknown {
   return parseJson(text) ?? parseJson(decoded(text ?? ''));

@@ -6,3 +6,6 @@ export function readAddress(text: string): URL | undefined {
     return undefined;
   }
 }
+
+/** A whole address that begins with http or https. */
+export const isWebAddress = (address: string): boolean => /^https?:\/\//.test(address);

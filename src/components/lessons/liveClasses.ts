@@ -3,12 +3,12 @@ import { asSent, flag, list, listOf, number, record, shape, text } from '@/api/r
 import { Refusal } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
-import { isSignedIn, readUser } from '@/api/user';
+import { readUser } from '@/api/user';
 import { showLoading, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { readDate } from '@/utils/dateUtils';
 import { beginWay } from '../beginWay';
-import { checkLogin, tellFailure } from '../checkLogin';
+import { checkLogin, isSignedInOrTold, tellFailure } from '../checkLogin';
 import { checkAdmitted, openCourseDetails } from './enrolment';
 
 export const firstPicture = (pictures: unknown) => text(record(list(pictures)[0]).url);
@@ -99,10 +99,7 @@ async function bookLive(live: LiveClass): Promise<void> {
 
 /** Gives whether the class is booked now; the student has been told. */
 export async function yyVideo(live: LiveClass): Promise<boolean> {
-  if (!isSignedIn()) {
-    void toast('请先登陆哦~');
-    return false;
-  }
+  if (!isSignedInOrTold()) return false;
   const hideLoading = showLoading('预约提交中...', { mask: true });
   try {
     await bookLive(live);

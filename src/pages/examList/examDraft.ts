@@ -2,6 +2,7 @@
 // only together with EXAM_DRAFT_VERSION.
 import { isRecord, list, record, type Json } from '@/api/read';
 import { formatExamDuration, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
+import { isWebAddress } from '@/utils/readAddress';
 import type { ExamSubmission } from './examSubmission';
 
 export const EXAM_DRAFT_VERSION = 1;
@@ -75,7 +76,7 @@ const statuses: unknown[] = ['ready', 'persisting', 'uploading', 'done', 'error'
 
 function isAttachment(value: unknown): boolean {
   const { path, url, status } = record(value);
-  const isThere = typeof url === 'string' && /^https?:\/\//.test(url);
+  const isThere = typeof url === 'string' && isWebAddress(url);
   return typeof path === 'string' && statuses.includes(status) && (status !== 'done' || isThere);
 }
 

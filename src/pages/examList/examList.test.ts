@@ -161,3 +161,9 @@ it('can be loaded again when the papers did not come', async () => {
   await app.tap('重新加载');
   expect(rows('正在进行')[0]).toMatch(/^甲/);
 });
+
+it.each(['examDetails', 'examSubscribe'])('%s says so when its address names no paper', async (page) => {
+  const { screen } = await openApp({ at: `/pages/examList/${page}/${page}`, signedIn: student });
+  expect(screen.getByText('试卷参数无效，请返回重新进入')).toBeTruthy();
+  expect(screen.queryByRole('button', { name: /考试|重新加载/ })).toBeNull();
+});

@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage';
 import { photographedAnswers } from '@/questions/answers/answerForms';
 import { AnswerImages, forgetImages } from '@/questions/answers/answerImages';
 import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/bank/question';
-import { RequestGate } from '@/questions/bank/timing';
+import { RequestGate, workedMs } from '@/questions/bank/timing';
 import {
   examDraftKey,
   examGroups,
@@ -246,7 +246,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     state.paper = readPaper(draft.paper);
     if (isRecord(taskInfo)) state.taskInfo = taskInfo;
     const answered = questions.map(readExamQuestion);
-    const worked = answered.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0);
+    const worked = workedMs(answered);
     const now = Date.now();
     // A clock that stands before what was worked already was set back since, and would give that time again.
     const setBack = Math.min(0, now - startedAt - worked);

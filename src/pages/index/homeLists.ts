@@ -1,21 +1,15 @@
 // The lists of the home tab, one set for each category and tab. A reply goes to the set that it was asked for, so a
 // late one never shows under another tab; a set stays while it is asked for anew.
 import { useLoaded } from '@/api/loaded';
+import { grouped } from '@/utils/lists';
 import { computed, ref } from 'vue';
 import { getlargeCategory, tabsOf, type Category, type Tab } from './categories';
 import { getCourseLists } from './homeApi';
 import type { Course } from './homeRecords';
 
 /** Courses of one kind stand together, the kinds in the order of their first course. */
-export function groupByCourseType(courses: Course[]): { courseType: string; list: Course[] }[] {
-  const groups = new Map<string, Course[]>();
-  for (const course of courses) {
-    const group = groups.get(course.courseType);
-    if (group) group.push(course);
-    else groups.set(course.courseType, [course]);
-  }
-  return [...groups].map(([courseType, list]) => ({ courseType, list }));
-}
+export const groupByCourseType = (courses: Course[]): { courseType: string; list: Course[] }[] =>
+  grouped(courses, ({ courseType }) => courseType).map(([courseType, list]) => ({ courseType, list }));
 
 export function useHomeLists() {
   const largeCategory = ref<Category>('MPACC');

@@ -2,7 +2,7 @@
 import { asSent, finite, maybe, number, shape, text, withRest } from '@/api/read';
 import { DateAddDay, formatTime2, readDate, TimertoDate2 } from '@/utils/dateUtils';
 
-export const UNREAD = 1;
+const UNREAD = 1;
 export const READ = 2;
 
 export const noticeType = {
@@ -16,7 +16,7 @@ export const noticeType = {
   contract: 9,
 } as const;
 
-export const readNotice = shape({
+const readNotice = shape({
   id: number,
   type: number,
   msgTitle: text,
@@ -30,7 +30,7 @@ export const readNotice = shape({
 export type Notice = ReturnType<typeof readNotice>;
 
 /** The chat pages get it back whole. */
-export const readSession = withRest(
+const readSession = withRest(
   shape({
     /** 0: a conversation with a tutor that is still to be begun. */
     id: number,

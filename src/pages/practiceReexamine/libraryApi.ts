@@ -3,8 +3,9 @@ import type { PageResult } from '@/api/pages';
 import { flag, list, listOf, number, record, shape, text, type Json } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
+import { isId } from '@/questions/bank/figures';
 import { chapterCatalogues, type ReexamineCategory } from '@/questions/bank/reexamineSubjects';
-import { reexamineId, reexaminePageResult } from '@/questions/reexamine/records';
+import { reexaminePageResult } from '@/questions/reexamine/records';
 import { libraries, type LibraryKind } from './libraries';
 
 const exam = service(examUrl);
@@ -40,7 +41,7 @@ export async function fetchLibraryPage(
 ): Promise<PageResult<LibraryRow>> {
   const path = `${libraries[kind].base}/quePage/${page}/${libraryPageSize}`;
   const read = reexaminePageResult(await exam.post(path, query, { owner: query.userOpenid }), page, readRow);
-  return { ...read, records: read.records.filter(({ id }) => reexamineId(id)) };
+  return { ...read, records: read.records.filter(({ id }) => isId(id)) };
 }
 
 /** `records` names every question that the query finds. */

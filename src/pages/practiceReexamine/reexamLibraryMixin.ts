@@ -45,12 +45,12 @@ export function ReexamLibraryMixin(kind: LibraryKind) {
     courseType: selType.value,
     queType: choice.value.queType || null,
   });
-  const ownedKey = (row: LibraryRow) => `${currentOwner()}:${reexamineQuestionKey(row)}`;
+  const removalKey = (row: LibraryRow) => `${currentOwner()}:${reexamineQuestionKey(row)}`;
 
   async function getQuePage(page: number, asked: LibraryQuery) {
     const texts = { guest: '请登录后查看题目', failed: '题目加载失败' };
     const reply = await listRequest(() => fetchLibraryPage(kind, page, asked), texts);
-    return { ...reply, records: reply.records.filter((row) => !removed.has(ownedKey(row))) };
+    return { ...reply, records: reply.records.filter((row) => !removed.has(removalKey(row))) };
   }
 
   const rows = usePagedList(getQuePage, {
@@ -75,7 +75,7 @@ export function ReexamLibraryMixin(kind: LibraryKind) {
   }
 
   async function del(row: LibraryRow): Promise<void> {
-    const [owner, key] = [currentOwner(), ownedKey(row)];
+    const [owner, key] = [currentOwner(), removalKey(row)];
     const isAwaited = () => !isClosed && owner === currentOwner();
     if (removing.has(key)) return;
     removing.add(key);

@@ -1,7 +1,6 @@
 // Which of its two prices a course or a package has on this phone, and the order that the checkout gets for it.
 import { getIosIapMode } from '@/api/getIosIapMode';
-import { isSignedIn } from '@/api/user';
-import { toast } from '@/platform/dialogs';
+import { isSignedInOrTold } from '@/components/checkLogin';
 import { onLoad, onShow, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { ref } from 'vue';
@@ -13,12 +12,6 @@ interface Product {
   iapName: string;
   /** Logged when the purchase mode could not be asked for. */
   warning: string;
-}
-
-/** Whether the student is signed in; who is not is told so. */
-export function mayEnrol(): boolean {
-  if (!isSignedIn()) void toast('请先登陆哦~');
-  return isSignedIn();
 }
 
 export function usePurchase({ productId, iapName, warning }: Product) {
@@ -36,7 +29,7 @@ export function usePurchase({ productId, iapName, warning }: Product) {
   const priceOf = (offer: Offer) => (showBtn.value ? offer.price : offer.marketPrice);
 
   async function buy(offer: Offer): Promise<void> {
-    if (!mayEnrol()) return;
+    if (!isSignedInOrTold()) return;
     const item = {
       courseId: offer.id,
       productId,

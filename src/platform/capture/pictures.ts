@@ -1,5 +1,6 @@
 // Measuring, shrinking, cutting and joining pictures. Whatever is drawn here is an upright JPEG without a turn mark, so
 // the screen and the service count the same pixels.
+import { sum } from '@/utils/lists';
 import { PlatformFailure } from '../failure';
 import { addFile, readFile } from '../files';
 
@@ -95,8 +96,6 @@ export function tiles(sizes: Size[], wanted: number): { width: number; heights: 
   const scale = Math.min(1, longestCanvasSide / height, Math.sqrt(mostPixels / (wanted * height)));
   return { width: Math.floor(wanted * scale), heights: heights.map((tile) => Math.floor(tile * scale)) };
 }
-
-const sum = (numbers: number[]) => numbers.reduce((all, one) => all + one, 0);
 
 /** The pictures one under the other, without a gap. */
 export async function stack(paths: string[], wantedWidth: number): Promise<string> {

@@ -3,6 +3,7 @@
 import { list, number, record, text } from '@/api/read';
 import { storage } from '@/platform/storage';
 import { jsonArg } from '@/utils/json';
+import { ownedKey } from '@/utils/ownedKey';
 import { draftKey, isSubmission, validDraft, type PracticeParameters } from './practiceKit';
 import type { QuestionBank } from './subjects';
 import { hasAnswerContent } from './question';
@@ -62,11 +63,11 @@ export const hasUnfinishedPractice = (
 
 /** Where a practice of the interview round or a certificate lies; `place` tells it from the student's others. */
 export const reexamineDraftKey = (userId: string, place: string[]): `qrv:practice:reexamine:${string}` =>
-  `qrv:practice:reexamine:${encodeURIComponent(JSON.stringify([userId, ...place]))}`;
+  ownedKey('practice:reexamine', userId, place);
 
 /** The same for the exercise of a first-exam lesson. */
 export const exerciseDraftKey = (userId: string, place: string[]): `qrv:practice:exercise:${string}` =>
-  `qrv:practice:exercise:${encodeURIComponent(JSON.stringify([userId, ...place]))}`;
+  ownedKey('practice:exercise', userId, place);
 
 export const chapterPlace = (queinfo: {
   subject?: unknown;

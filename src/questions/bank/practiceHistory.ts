@@ -2,13 +2,15 @@
 // fetched from its bank when it is looked at.
 import { finite, flag, isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen, LOGIN_EXPIRED, Refusal } from '@/api/refusal';
+import { formatDuration } from '@/utils/durations';
 import { parseJson } from '@/utils/json';
+import { isId } from './figures';
 import { changeCollected, practiceRequest } from './practiceApi';
 import { isOwner } from '@/api/user';
 import { isOptionLetter, readQuestion, type BankQuestion } from './question';
 import { readReport, type PracticeReportData } from './report';
 import { recordedSubject } from './subjects';
-import { formatDuration } from './timing';
+import { workedMs } from './timing';
 
 export interface HistoryQuestion extends BankQuestion {
   historyKey: string;
@@ -26,9 +28,6 @@ export interface PracticeHistory {
   seconds: number;
   report: PracticeReportData;
 }
-
-/** Ids of stored work are whole numbers from 1, written plainly. */
-export const isId = (id: string): boolean => /^[1-9]\d*$/.test(id);
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
@@ -56,7 +55,7 @@ function unpacked(value: unknown): unknown {
 
 function readEntry(entry: Json, subject: string, index: number): HistoryQuestion {
   const id = entry.queId ?? entry.id;
-  if (!isId(text(id))) throw new Error('练习记录缺少题目编号');
+  if (!isId(id)) throw new Error('练习记录缺少题目编号');
   return {
     ...readQuestion({ id, subject, queType: '加载中' }),
     userAnswer: text(entry.userAnswer),
@@ -97,7 +96,7 @@ export function normalizePracticeHistory(stored: unknown, ownerId: string): Prac
   }
 
   const questions = entries.map((entry, index) => readEntry(record(entry), subject, index));
-  const answerTimes = questions.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000;
+  const answerTimes = workedMs(questions) / 1000;
   const seconds = historySeconds(useTime) ?? historySeconds(summary.useTime) ?? answerTimes;
   const rightNum = finite(summary.rightNum) ?? questions.filter(({ recordCorrect }) => recordCorrect).length;
   const report = readReport({

@@ -1,7 +1,8 @@
+import { formatDuration } from '@/utils/durations';
 import { describe, expect, it } from 'vitest';
 import { draftKey, makeSubmission, validDraft, wholeSeconds } from './practiceKit';
 import { hasAnswerContent, normalizeQuestions, readQuestion } from './question';
-import { formatDuration, PracticeClock, RequestGate } from './timing';
+import { PracticeClock, RequestGate } from './timing';
 
 describe('times of a submission', () => {
   it.each([

@@ -1,6 +1,8 @@
 // What a chapter practice keeps on this phone and hands in. Stored drafts and submissions outlive versions of the app:
 // their forms change only together with DRAFT_VERSION.
 import { isRecord, list, record, type Json } from '@/api/read';
+import { sum } from '@/utils/lists';
+import { ownedKey } from '@/utils/ownedKey';
 import type { BankQuestion } from './question';
 import { bankSubjects, type QuestionBank } from './subjects';
 
@@ -73,7 +75,7 @@ export function draftKey(
   const asked = [queTypeId, pageSize, courseType, subject, chapter, section, brushType].map(
     (value) => value || '',
   );
-  return `qrv:practice:v1:${encodeURIComponent(JSON.stringify([userId, bank, ...asked]))}`;
+  return ownedKey('practice:v1', userId, [bank, ...asked]);
 }
 
 export function validDraft(value: unknown, userId: string, bank: QuestionBank): value is StoredDraft {
@@ -122,7 +124,6 @@ export function makeSubmission(
 export function wholeSeconds(milliseconds: number[]): number[] {
   const times = milliseconds.map((time) => Math.max(0, time || 0));
   const seconds = times.map((time) => Math.floor(time / 1000));
-  const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
   const missing = Math.floor(sum(times) / 1000) - sum(seconds);
   const roundedUp = new Set(
     times

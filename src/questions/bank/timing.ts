@@ -1,4 +1,5 @@
 // Time on a question, and tickets that tell a late reply from a current one.
+import { sum } from '@/utils/lists';
 
 /** Measures time while it runs and hands it on; it does not know which question that time belongs to. */
 export class PracticeClock {
@@ -49,8 +50,6 @@ export class RequestGate {
   }
 }
 
-/** "07:05" from seconds; the minutes are not cut at an hour. */
-export function formatDuration(seconds: number | string): string {
-  const whole = Math.max(0, Math.floor(Number(seconds) || 0));
-  return [Math.floor(whole / 60), whole % 60].map((part) => String(part).padStart(2, '0')).join(':');
-}
+/** The time spent on these questions together. */
+export const workedMs = (questions: { elapsedMs: number }[]): number =>
+  sum(questions.map(({ elapsedMs }) => elapsedMs));

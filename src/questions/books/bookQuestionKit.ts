@@ -1,7 +1,7 @@
 // A question in the review of a book: at first only its id, then filled with its body.
 import { isRecord, list, number, text } from '@/api/read';
 import type { SyncState } from '../answers/answerRecords';
-import { isId } from '../bank/practiceHistory';
+import { isId } from '../bank/figures';
 import { isOptionLetter, readQuestion, type BankQuestion } from '../bank/question';
 import { recordedSubject } from '../bank/subjects';
 import { ownPictures, type OwnPictures } from './ownQuestion';

@@ -1,10 +1,12 @@
 // The review of the error book: its parameters, its questions, the report of a batch, and what an answer does to its entry.
 import { finite, isRecord, number, record, text, type Json } from '@/api/read';
+import { durationText } from '@/utils/durations';
 import { jsonArg } from '@/utils/json';
-import { isId } from '../bank/practiceHistory';
+import { isId } from '../bank/figures';
 import type { BankQuestion } from '../bank/question';
 import type { PracticeReportData } from '../bank/report';
 import { allBankSubjects, recordedSubject, type QuestionBank } from '../bank/subjects';
+import { workedMs } from '../bank/timing';
 import { entryMarks, isAnsweredRight } from './bookApi';
 import { mergeBookQuestion, sentSubject, unloadedQuestion, type BookQuestion } from './bookQuestionKit';
 
@@ -48,7 +50,7 @@ export function errorReviewQuestions(
   if (!Array.isArray(given)) throw new Error('错题列表格式无效，请返回列表重新进入');
   const byKey = new Map<string, BookQuestion>();
   for (const item of given) {
-    if (!isRecord(item) || !isId(text(item.queId)) || !isId(text(item.errorId))) {
+    if (!isRecord(item) || !isId(item.queId) || !isId(item.errorId)) {
       throw new Error('错题信息不完整，请返回列表刷新');
     }
     const isUserInput = number(item.isUserInput) === 1 ? 1 : 0;
@@ -81,11 +83,11 @@ function tally(questions: BankQuestion[]) {
 
 export function errorReviewReport(
   questions: BankQuestion[],
-  seconds = Math.floor(questions.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000),
+  seconds = Math.floor(workedMs(questions) / 1000),
 ): PracticeReportData {
   return {
     ...tally(questions),
-    useTime: `${Math.floor(seconds / 60)}分${String(seconds % 60).padStart(2, '0')}秒`,
+    useTime: durationText(seconds),
     sectionList: [...new Set(questions.map(weakPointOf))].map((section) => {
       const row = tally(questions.filter((question) => weakPointOf(question) === section));
       return { section, ...row, rightRate: (100 * row.rightRate).toFixed(1) };

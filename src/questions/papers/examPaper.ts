@@ -1,6 +1,8 @@
 // A mock exam's paper as every screen about exams reads it, and the names under which this phone keeps what a student has
 // done with it. Stored exams outlive versions of the app: the names and forms stay as they are.
 import { finite, list, record, text, type Json } from '@/api/read';
+import { formatNumber } from '@/utils/dateUtils';
+import { ownedKey } from '@/utils/ownedKey';
 import type { AnswerCardGroup } from '../answers/answerStates';
 import { isSubjective, readQuestion, type BankQuestion, type ExamAttachment } from '../bank/question';
 
@@ -23,13 +25,15 @@ export interface ExamPaper {
 
 export function readPaper(value: unknown): ExamPaper {
   const { id, name, totalTime, totalScore, examTag, submitFormat, ansPdf, ...others } = record(value);
-  const numbers = Object.entries({ totalTime, totalScore, examTag }).flatMap(([member, given]) => {
-    const read = finite(given);
-    return read === undefined ? [] : [[member, read]];
-  });
+  const numbers = Object.entries({ totalTime, totalScore, examTag }).flatMap(
+    ([member, given]): [string, number][] => {
+      const read = finite(given);
+      return read === undefined ? [] : [[member, read]];
+    },
+  );
   return {
     ...others,
-    ...(Object.fromEntries(numbers) as Pick<ExamPaper, 'totalTime' | 'totalScore' | 'examTag'>),
+    ...Object.fromEntries(numbers),
     id: typeof id === 'number' ? id : text(id),
     name: text(name),
     submitFormat: text(submitFormat),
@@ -103,7 +107,7 @@ type ExamKey = `qrv:exam:v1:${string}`;
 
 /** Where an exam lies that was begun. */
 export const examDraftKey = (ownerId: string, paperId: number | string): ExamKey =>
-  `qrv:exam:v1:${encodeURIComponent(JSON.stringify([ownerId, String(paperId)]))}`;
+  ownedKey('exam:v1', ownerId, [String(paperId)]);
 
 /** Where the result of an exam lies that a day task asked for, until that task knows of it. */
 export const examResultKey = (ownerId: string, paperId: number | string): ExamKey =>
@@ -113,5 +117,5 @@ export const examResultKey = (ownerId: string, paperId: number | string): ExamKe
 export function formatExamDuration(seconds: unknown): string {
   const whole = Math.max(0, Math.floor(finite(seconds) ?? 0));
   const parts = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60];
-  return (parts[0] ? parts : parts.slice(1)).map((part) => String(part).padStart(2, '0')).join(':');
+  return (parts[0] ? parts : parts.slice(1)).map(formatNumber).join(':');
 }

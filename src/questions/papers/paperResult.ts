@@ -1,20 +1,9 @@
 // What every screen says alike of a paper that was sat.
-import { finite, record, type Json } from '@/api/read';
-import { mulPrecision } from '@/utils/decimalUtils';
-import { parseJson } from '@/utils/json';
+import { record, type Json } from '@/api/read';
+import { nested } from '@/utils/json';
 import { pageUrl } from '@/utils/pageUrl';
 
-/** A record keeps its answers and its result nested, or as JSON text. */
-export const nested = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value);
-
 export const nestedRecord = (value: unknown): Json => record(nested(value));
-
-/** 0.6667 is "66.7%", 0.5 is "50%". */
-export function reportPercent(rate: unknown): string {
-  const share = finite(rate);
-  if (share === undefined) return '—';
-  return `${Math.round(mulPrecision(Math.max(0, Math.min(1, share)), 1000)) / 10}%`;
-}
 
 export const pointsText = (score: number | null | undefined): string =>
   typeof score === 'number' ? `${score}分` : '—';

@@ -1,7 +1,7 @@
 // A past paper: the slots of its questions, and the pages of ten that fill them.
 import { finite, isRecord, number, record, text } from '@/api/read';
+import { isId } from '../bank/figures';
 import { changeCollected } from '../bank/practiceApi';
-import { isId } from '../bank/practiceHistory';
 import { readQuestion, type BankQuestion, type ExamAttachment } from '../bank/question';
 import { isTrueSubjectCode, trueSubject, type TrueSubjectCode } from './trueSubjects';
 

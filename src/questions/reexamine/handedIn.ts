@@ -2,8 +2,8 @@
 import type { Json } from '@/api/read';
 import { formatTime2 } from '@/utils/dateUtils';
 import { divPrecision } from '@/utils/decimalUtils';
+import { grouped } from '@/utils/lists';
 import {
-  groupsOf,
   hundredths,
   scored,
   type AnswerResult,
@@ -92,9 +92,9 @@ const isCounted = ({ question }: MarkedQuestion) => !isListAnswered(question);
 /** `levelOf` names what an exam point is counted under. */
 export function statistics(work: Work, levelOf = ({ section }: ReexamineQuestion) => section) {
   const judged = scored(work.marked);
-  const points = groupsOf(judged, ({ question }) => `${levelOf(question)}-${question.examPoints}`);
+  const points = grouped(judged, ({ question }) => `${levelOf(question)}-${question.examPoints}`);
   return {
-    userChapDataDao: [...points.values()].map((those) => {
+    userChapDataDao: points.map(([, those]) => {
       const { queType, subject, chapter, section, examPoints } = those[0].question;
       const about = { queId: largestId(those), queType, subject, chapter, section, examPoints };
       return {
@@ -114,8 +114,8 @@ export function statistics(work: Work, levelOf = ({ section }: ReexamineQuestion
 
 /** How far the student has come in each section, or exam point. */
 export function chapterRecords(work: Work) {
-  const groups = groupsOf(work.marked, ({ question }) => work.marking.groupOf(question));
-  return [...groups].map(([section, those]) => {
+  const groups = grouped(work.marked, ({ question }) => work.marking.groupOf(question));
+  return groups.map(([section, those]) => {
     const { courseType, subject, chapter } = those[0].question;
     const objective = scored(those).filter(isCounted);
     const others = those.filter((one) => one.score === undefined || !isCounted(one));

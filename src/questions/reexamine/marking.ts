@@ -1,6 +1,7 @@
 // The one judge of the interview round and the certificates: hand-in, answer card, report, review and the local service
 // all ask it. Letters are compared as sets.
 import { formatNumber } from '@/utils/dateUtils';
+import { grouped, sum } from '@/utils/lists';
 import {
   answerLetters,
   correctReexamineAnswer,
@@ -47,7 +48,6 @@ export const reexamineQuestionWrong = (question: ReexamineQuestion): boolean =>
   isObjectiveQuestion(question) && !partsOf(question).every(isPartRight);
 
 export const hundredths = (value: number): number => Math.round(value * 100) / 100;
-export const sum = (values: number[]): number => values.reduce((total, value) => total + value, 0);
 
 function shareOf({ given, right }: Part): number {
   const chosen = answerLetters(given).split('');
@@ -69,20 +69,6 @@ export const markAnswers = (questions: ReexamineQuestion[], rule: Marking['rule'
 export const scored = <Question>(marked: MarkedQuestion<Question>[]): ScoredQuestion<Question>[] =>
   marked.filter((one): one is ScoredQuestion<Question> => one.score !== undefined);
 
-/** In the order in which their names first occur. No group is empty. */
-export function groupsOf<Item>(
-  items: Item[],
-  nameOf: (item: Item) => string,
-): Map<string, [Item, ...Item[]]> {
-  const groups = new Map<string, [Item, ...Item[]]>();
-  for (const item of items) {
-    const group = groups.get(nameOf(item));
-    if (group) group.push(item);
-    else groups.set(nameOf(item), [item]);
-  }
-  return groups;
-}
-
 export interface AnswerResult {
   /** The subjective ones too. */
   allQueNum: number;
@@ -102,7 +88,7 @@ export function answerResult<Question>(
 ): AnswerResult {
   const judged = scored(marked);
   const total = sum(judged.map(({ score }) => score));
-  const groups = [...groupsOf(judged, ({ question }) => groupOf(question))];
+  const groups = grouped(judged, ({ question }) => groupOf(question));
   return {
     allQueNum: marked.length,
     rightNum: hundredths(total),

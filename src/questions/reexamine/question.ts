@@ -1,6 +1,6 @@
 // A question of the interview round or a certificate: nine types, some with sub-questions, and the student's answer to it.
 import { flag, isRecord, list, listOf, number, record, shape, text, type Json } from '@/api/read';
-import { parseJson } from '@/utils/json';
+import { nested } from '@/utils/json';
 import type { Photographed } from '../answers/answerImages';
 
 /** In the order of the report, each with its list on an answer card. */
@@ -80,9 +80,6 @@ export interface ReexamineQuestion extends Asked {
   loadError?: string;
 }
 
-/** Lists and records come as they are or as JSON text. */
-export const parsed = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value);
-
 const idOf = ({ id, queId }: { id?: unknown; queId?: unknown }): number | string => {
   const given = id ?? queId;
   return typeof given === 'number' ? given : text(given);
@@ -99,8 +96,8 @@ const readAbout = shape({
   chapter: text,
   section: text,
   examPoints: text,
-  subproblem: (value) => list(parsed(value)).map(readAsked),
-  schoolYearInfo: (value) => listOf(shape({ school: text, year: text }))(parsed(value)),
+  subproblem: (value) => list(nested(value)).map(readAsked),
+  schoolYearInfo: (value) => listOf(shape({ school: text, year: text }))(nested(value)),
   videoParse: text,
   userCollectQue: flag,
   errorNum: number,
@@ -117,7 +114,7 @@ export function answered(
   question: Pick<ReexamineQuestion, 'queType' | 'subproblem'>,
   stored: unknown,
 ): Pick<ReexamineQuestion, 'userAnswer' | 'photos'> {
-  const entries = parsed(stored);
+  const entries = nested(stored);
   if (question.subproblem.length === 0) {
     // Words that were typed for want of a sub-question stay.
     const isList = isListAnswered(question) && (Array.isArray(entries) || text(stored) === '');
@@ -140,7 +137,7 @@ export function answered(
 
 /** Questions with the answers that they came with. */
 export function normalizeReexamineQuestions(value: unknown): ReexamineQuestion[] {
-  const questions = parsed(value);
+  const questions = nested(value);
   if (!Array.isArray(questions)) throw new Error('题目数据异常');
   if (!questions.every(isRecord)) throw new Error('题目数据不完整');
   return questions.map(readReexamineQuestion);
@@ -161,7 +158,7 @@ export function mergeReexaminePreload(records: unknown[], loaded: unknown): Reex
 }
 
 const savedEntries = (saved: unknown): Json[] =>
-  list(parsed(saved))
+  list(nested(saved))
     .filter(isRecord)
     .filter(({ queId }) => text(queId) !== '');
 
@@ -189,7 +186,7 @@ export function sameReexamineQuestions(
 ): boolean {
   const keys = new Set(savedEntries(saved).map(savedKey));
   return (
-    list(parsed(saved)).length === questions.length &&
+    list(nested(saved)).length === questions.length &&
     keys.size === questions.length &&
     questions.every((question) => keys.has(reexamineQuestionKey(question)))
   );

@@ -1,20 +1,13 @@
 // Stored practices as their list shows them. What is no count or rate stays unknown.
 import { readPage, type PageResult } from '@/api/pages';
 import { finite, isRecord, list, record, shape, text } from '@/api/read';
-import { parsed } from './question';
+import { nested } from '@/utils/json';
+import { isId, wholeCount } from '../bank/figures';
 
 /** The `type` of a record, by the title of its tab. */
 export const REEXAMINE_RECORD_TYPES = { 章节练习: 0, 扫码答题: 1, 真题套卷: 2 } as const;
 
-/** A positive whole number, written without sign or leading zero. */
-export const reexamineId = (value: unknown): boolean => /^[1-9]\d*$/.test(text(value));
-
-function count(value: unknown): number | undefined {
-  const read = finite(value);
-  return read !== undefined && Number.isInteger(read) && read >= 0 ? read : undefined;
-}
-
-const shownCount = (value: unknown): number | '—' => count(value) ?? '—';
+const shownCount = (value: unknown): number | '—' => wholeCount(value) ?? '—';
 
 const rateUpTo = (most: number) => (value: unknown) => {
   const read = finite(value);
@@ -37,13 +30,13 @@ const readRecord = shape({
   isFinish: finite,
   queNum: shownCount,
   queRate: rateUpTo(1),
-  answerResult: (result) => readResult(parsed(result)),
+  answerResult: (result) => readResult(nested(result)),
 });
 
 export type ReexamineRecord = ReturnType<typeof readRecord>;
 
-export const normalizeReexamineRecord = (item: unknown): ReexamineRecord | null =>
-  reexamineId(record(item).id) ? readRecord(item) : null;
+const normalizeReexamineRecord = (item: unknown): ReexamineRecord | null =>
+  isId(record(item).id) ? readRecord(item) : null;
 
 /** Throws `failure` for anything but the page that was asked for. An empty one may come without its list. */
 export function reexaminePageResult<Item>(
@@ -54,7 +47,7 @@ export function reexaminePageResult<Item>(
 ): PageResult<Item> {
   const { records, total, current, pages } = record(data);
   const isListed = Array.isArray(records) || (records === null && finite(total) === 0);
-  if (!isListed || finite(current) !== page || count(pages) === undefined) throw new Error(failure);
+  if (!isListed || finite(current) !== page || wholeCount(pages) === undefined) throw new Error(failure);
   return readPage(data, readItem);
 }
 
@@ -69,5 +62,5 @@ export function normalizeReexamineRecordStats(data: unknown): {
   avgQueRate: number | null;
 } {
   if (!isRecord(data)) throw new Error('统计加载失败，请重试');
-  return { allQueNum: count(data.allQueNum) ?? 0, avgQueRate: rateUpTo(1)(data.avgQueRate) };
+  return { allQueNum: wholeCount(data.allQueNum) ?? 0, avgQueRate: rateUpTo(1)(data.avgQueRate) };
 }

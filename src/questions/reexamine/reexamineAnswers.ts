@@ -1,8 +1,9 @@
 // How the nine types are answered, and how an answer looks on its options and on the answer card.
+import { grouped } from '@/utils/lists';
 import type { AnswerForm } from '../answers/answerForms';
 import { stateWord, type AnswerCell, type AnswerState, type OptionMark } from '../answers/answerStates';
 import { isOptionLetter, optionOf } from '../bank/question';
-import { groupsOf, isPartRight, reexamineQuestionWrong } from './marking';
+import { isPartRight, reexamineQuestionWrong } from './marking';
 import {
   answered,
   answerLetters,
@@ -82,8 +83,8 @@ export function numberedCell(
 
 /** The answer card: the types in the order in which they first occur. */
 export function reexamineCardGroups(questions: ReexamineQuestion[], isReviewed: boolean): CellGroup[] {
-  const byType = groupsOf([...questions.entries()], ([, { queType }]) => queType || '题目');
-  return [...byType].map(([title, entries]) => ({
+  const byType = grouped([...questions.entries()], ([, { queType }]) => queType || '题目');
+  return byType.map(([title, entries]) => ({
     title,
     cells: entries.flatMap(([index, question], place) =>
       partsOf(question).map((part, at) => {

@@ -1,10 +1,11 @@
 // What the report of a practice shows, be it just handed in or read from a stored record.
 import { finite, isRecord, list, listOf, record, shape, text, type Json } from '@/api/read';
+import { nested } from '@/utils/json';
 import type { AnswerState } from '../answers/answerStates';
+import { percentText } from '../bank/figures';
 import {
   correctReexamineAnswer,
   isObjectiveQuestion,
-  parsed,
   reexamineTypes,
   type ReexamineQuestion,
 } from './question';
@@ -25,10 +26,7 @@ export function reportRate(rate: unknown): number | null {
   return read === undefined ? null : Math.min(100, Math.max(0, read));
 }
 
-export function reportRateLabel(rate: unknown): string {
-  const read = reportRate(rate);
-  return read === null ? '—' : `${Math.round(read * 10) / 10}%`;
-}
+export const reportRateLabel = (rate: unknown): string => percentText(reportRate(rate));
 
 const readSummary = shape({
   useTime: text,
@@ -37,7 +35,7 @@ const readSummary = shape({
   sectionList: listOf(shape({ section: text, allQueNum: finite, rightRate: text })),
 });
 
-export const readReportSummary = (answerResult: unknown): ReportSummary => readSummary(parsed(answerResult));
+export const readReportSummary = (answerResult: unknown): ReportSummary => readSummary(nested(answerResult));
 
 /** Half a ring, filled as far as the rate, as the address of a picture. */
 export function accuracyGauge(rate: unknown): string {
@@ -94,7 +92,7 @@ function isRight(given: unknown, right: unknown, ifRight: unknown): boolean {
 }
 
 function verdictsOf({ userAnswer, rightAnswer, ifRight }: CardRow) {
-  const entries = list(parsed(userAnswer));
+  const entries = list(nested(userAnswer));
   if (entries.length === 0 || !entries.every(isRecord))
     return [{ child: undefined, given: userAnswer, isRight: isRight(userAnswer, rightAnswer, ifRight) }];
   return entries.map((entry, child) => ({
@@ -130,7 +128,7 @@ export interface RecordReport {
 
 export function buildReexamineRecordReport(stored: unknown): RecordReport {
   if (!isRecord(stored)) throw new Error('报告数据异常');
-  const userAns = parsed(stored.userAns);
+  const userAns = nested(stored.userAns);
   if (!Array.isArray(userAns) || !userAns.every(isRecord)) throw new Error('报告作答记录缺失');
   const card = cardOfEntries(userAns);
   const cells = reexamineReportGroups(card).flatMap((group) => group.cells);

@@ -11,7 +11,7 @@ import type { ModalOptions } from '@/platform/dialogs';
 import { cellsOf, type AnswerForm } from '../answers/answerForms';
 import type { AnswerCell } from '../answers/answerStates';
 import { questionKey, type BankQuestion } from '../bank/question';
-import { PracticeClock, RequestGate } from '../bank/timing';
+import { PracticeClock, RequestGate, workedMs } from '../bank/timing';
 import type { SessionQuestion, SessionState, Slide, WayOn } from './sessionState';
 
 /** How long an answer can be looked at before the next question comes. */
@@ -165,7 +165,7 @@ export abstract class QuestionSession<
 
   /** Whole seconds spent on all questions together. */
   get timeData(): number {
-    return Math.floor(this.state.questionList.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000);
+    return Math.floor(workedMs(this.state.questionList) / 1000);
   }
 
   /** The places of the questions that were answered wrongly; none before there is a verdict. */
@@ -389,7 +389,8 @@ export abstract class QuestionSession<
   /** An option was tapped, of the sub-question `child` where there are some. A slide that moves takes no tap. */
   chooseAnswer(letter: string, index: number, child?: number): void {
     const question = this.currentQuestion;
-    if (!question || index !== this.queIndex || this.state.swiperMoving || !this.isOpen()) return;
+    if (!question || index !== this.queIndex || this.state.swiperMoving) return;
+    if (!this.mayAct() || !this.isOpen()) return;
     const taken = this.answers.choose(question, letter, child);
     if (!taken) return;
     if (this.isReviewed(question)) this.rest();

@@ -2,12 +2,11 @@
 import { finite, isRecord, number, record, text } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { letterAnswers, type AnswerForm } from '@/questions/answers/answerForms';
-import { isId } from '@/questions/bank/practiceHistory';
+import { isId, reportPercent } from '@/questions/bank/figures';
 import { isOptionLetter, readQuestion } from '@/questions/bank/question';
 import { recordedSubject, type QuestionBank } from '@/questions/bank/subjects';
 import { bookRequest, subjectIn } from '@/questions/books/bookApi';
 import { ownPictures, ownQuestionPath } from '@/questions/books/ownQuestion';
-import { reportPercent } from '@/questions/papers/paperResult';
 import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
 import { divPrecision } from '@/utils/decimalUtils';
 import { jsonArg } from '@/utils/json';
@@ -27,7 +26,7 @@ export interface ReviewOptions {
 export function singleReviewOptions(queinfo: string | undefined): ReviewOptions {
   const given = record(jsonArg(queinfo));
   const subject = recordedSubject(given.subject)?.subject;
-  if (!isId(text(given.queId)) || !subject) throw new CannotOpen('题目信息无效，请返回列表重新进入');
+  if (!isId(given.queId) || !subject) throw new CannotOpen('题目信息无效，请返回列表重新进入');
   return {
     queId: text(given.queId),
     subject,
@@ -39,10 +38,7 @@ export function singleReviewOptions(queinfo: string | undefined): ReviewOptions 
   };
 }
 
-export function singleQuestionRequest(
-  { queId, subject, bank, isUserInput }: ReviewOptions,
-  userOpenid: string,
-) {
+function singleQuestionRequest({ queId, subject, bank, isUserInput }: ReviewOptions, userOpenid: string) {
   if (isUserInput) return { url: ownQuestionPath(queId), data: {} };
   const data = { queId, userOpenid, ...(bank === 'new' && { subject }) };
   return { url: `${subjectIn(bank, subject).path}/getQueById`, data };
@@ -54,7 +50,7 @@ export function singleReviewAccuracy({ accuracy }: ReviewOptions, own: unknown):
   return share === undefined || share < 0 || share > 1 ? '—' : reportPercent(share);
 }
 
-export function singleReviewQuestion(options: ReviewOptions, reply: unknown) {
+function singleReviewQuestion(options: ReviewOptions, reply: unknown) {
   const { queId, bank, isUserInput, hasUserAnswer, userAnswer } = options;
   if (!isRecord(reply) || text(reply.id) !== queId) throw new Error('题目已删除或暂不可用');
   return {

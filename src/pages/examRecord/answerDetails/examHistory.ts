@@ -2,7 +2,7 @@
 import { finite, flag, list, number, record, text, type Json } from '@/api/read';
 import { isSubjective } from '@/questions/bank/question';
 import { readExamQuestion, type ExamQuestion } from '@/questions/papers/examPaper';
-import { nested } from '@/questions/papers/paperResult';
+import { nested } from '@/utils/json';
 
 export interface ReviewQuestion extends ExamQuestion {
   subjective: boolean;

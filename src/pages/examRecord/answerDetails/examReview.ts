@@ -2,12 +2,12 @@
 import { finite, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { recordedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
-import { isId } from '@/questions/bank/practiceHistory';
+import { isId } from '@/questions/bank/figures';
 import { formatExamDuration } from '@/questions/papers/examPaper';
 import { examRequest } from '@/questions/papers/examRequest';
-import { nested, nestedRecord, pointsText, writtenScoreText } from '@/questions/papers/paperResult';
+import { nestedRecord, pointsText, writtenScoreText } from '@/questions/papers/paperResult';
 import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
-import { jsonArg } from '@/utils/json';
+import { jsonArg, nested } from '@/utils/json';
 import { fetchRecord, fetchRecordDetail } from '../recordsApi';
 import { keyedAnswers, mergeExamHistory, type ReviewQuestion } from './examHistory';
 

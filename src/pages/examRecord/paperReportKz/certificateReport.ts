@@ -1,8 +1,9 @@
 // The report of a certificate paper: its score, a row for each type of question, and a cell for each answer.
 import { flag, isRecord, list, listOf, number, record, shape, text, type Json } from '@/api/read';
 import { stateWord, type AnswerCell, type AnswerState } from '@/questions/answers/answerStates';
-import { nested, nestedRecord } from '@/questions/papers/paperResult';
+import { nestedRecord } from '@/questions/papers/paperResult';
 import { addPrecision, divPrecision, mulPrecision } from '@/utils/decimalUtils';
+import { nested } from '@/utils/json';
 
 const writtenTypes = ['简答题', '综合题', '计算分析题'];
 const shownTypes = ['单选题', '多选题', '判断题', '不定项选择题', ...writtenTypes];

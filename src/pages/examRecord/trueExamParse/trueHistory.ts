@@ -2,12 +2,11 @@
 // is fetched when it is looked at. Old records don't even name their questions, and are laid beside the paper's list.
 import { finite, flag, isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
-import { isId } from '@/questions/bank/practiceHistory';
+import { isId } from '@/questions/bank/figures';
 import { isSubjective, readQuestion, type BankQuestion } from '@/questions/bank/question';
-import { nested } from '@/questions/papers/paperResult';
 import { longestName, mostQuestions } from '@/questions/papers/truePaper';
 import { isTrueSubjectCode, trueBanks, trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
-import { jsonArg } from '@/utils/json';
+import { jsonArg, nested } from '@/utils/json';
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null;
 
@@ -73,7 +72,7 @@ export function trueHistoryRecord(reply: unknown, asked: NamedRecord, ownerId: s
 /** Empty where it names none. */
 function historyAnswerId({ queId, id }: Json): string {
   const named = queId ?? id;
-  if (isGiven(named) && !isId(text(named))) throw new Error('历史题目标识异常，请返回报告重新进入');
+  if (isGiven(named) && !isId(named)) throw new Error('历史题目标识异常，请返回报告重新进入');
   return text(named);
 }
 

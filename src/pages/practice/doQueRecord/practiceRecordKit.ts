@@ -3,9 +3,9 @@ import { usePagedList, type PagedList } from '@/api/pages';
 import { finite, isRecord, list, number, record, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { isId } from '@/questions/bank/practiceHistory';
-import { formatDuration } from '@/questions/bank/timing';
+import { isId, toTenths, wholeCount } from '@/questions/bank/figures';
 import { mulPrecision } from '@/utils/decimalUtils';
+import { formatDuration } from '@/utils/durations';
 import { parseJson } from '@/utils/json';
 
 const exam = service(examUrl);
@@ -60,7 +60,7 @@ export function normalizeRecordPage(
 
 export function normalizeRecord(stored: unknown, kind: RecordKind): RecordRow | undefined {
   const { id, examType, examTag, subject, answerResult, useTime, createTime, ...names } = record(stored);
-  if (!isId(text(id))) return undefined;
+  if (!isId(id)) return undefined;
   const { title, untitled } = sources[kind];
   const report = record(isRecord(answerResult) ? answerResult : parseJson(text(answerResult)));
   const percent = report.objectiveNum === 0 ? undefined : recordPercent(report.rightRate);
@@ -71,8 +71,8 @@ export function normalizeRecord(stored: unknown, kind: RecordKind): RecordRow | 
     title: text(names[title]) || untitled,
     date: /^\d{4}[-/]\d\d[-/]\d\d/.exec(text(createTime))?.[0].replaceAll('/', '-') ?? '日期暂无',
     icon: iconOf(kind, subject),
-    countText: countText(report.allQueNum),
-    rateText: percent === undefined ? unknown : `${oneDecimal(percent)}%`,
+    countText: String(wholeCount(report.allQueNum) ?? unknown),
+    rateText: percent === undefined ? unknown : `${toTenths(percent).toFixed(1)}%`,
     rateClass: percent === undefined ? '' : percent >= 60 ? 'good' : 'low',
     timeText: timeText(report.useTime) || timeText(useTime) || timeText(report.elapsedSeconds) || unknown,
   };
@@ -83,13 +83,6 @@ function iconOf(kind: RecordKind, subject: unknown): string {
   return subject === '逻辑' ? '/static/images/logic_icon.png' : '/static/images/math_icon.png';
 }
 
-function countText(count: unknown): string {
-  const questions = finite(count) ?? -1;
-  return Number.isInteger(questions) && questions >= 0 ? String(questions) : unknown;
-}
-
-const oneDecimal = (percent: number): string => (Math.round(mulPrecision(percent, 10)) / 10).toFixed(1);
-
 /** Times are stored in words, or as plain seconds. */
 function timeText(time: unknown): string {
   const seconds = finite(time);
@@ -98,7 +91,7 @@ function timeText(time: unknown): string {
 }
 
 /** Rates are stored as shares up to 1, as percentages, or as texts with "%". */
-export function recordPercent(rate: unknown): number | undefined {
+function recordPercent(rate: unknown): number | undefined {
   const [figure = '', sign] = text(rate).trim().split(/(%)$/);
   const value = finite(figure);
   if (value === undefined || value < 0) return undefined;

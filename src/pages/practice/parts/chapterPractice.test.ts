@@ -138,10 +138,13 @@ it('leaves its draft to another window that has written it, until the student ta
   expect([practice.locked, phone.ask.mock.calls]).toEqual([false, []]);
 });
 
-it('keeps the last answer when another student has signed in, and says why it hands nothing in', async () => {
+it('keeps the last answer when another student has signed in, and says why it takes no tap and hands nothing in', async () => {
   const { practice, phone } = await open();
   practice.chooseAnswer('B', 0);
   signIn('u2');
+  practice.chooseAnswer('A', 0);
+  expect(phone.toast).toHaveBeenLastCalledWith('登录账号已变化，请返回重新进入');
+  phone.toast.mockClear();
   await practice.finishAnswer();
   expect(phone.toast).toHaveBeenLastCalledWith('登录账号已变化，请返回重新进入');
   await practice.goBack();

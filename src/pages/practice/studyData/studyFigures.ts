@@ -1,13 +1,10 @@
 // How the figures of the study statistics are read and written. A rate that is not known is null and shown as "—": it
 // never becomes 0.
 import { finite, text } from '@/api/read';
-import { mulPrecision } from '@/utils/decimalUtils';
+import { percentText, wholeCount } from '@/questions/bank/figures';
 
 /** How many: a whole number, 0 for anything else. */
-export function studyCount(value: unknown): number {
-  const count = finite(value) ?? 0;
-  return Number.isInteger(count) && count > 0 ? count : 0;
-}
+export const studyCount = (value: unknown): number => wholeCount(value) ?? 0;
 
 /** A percentage from 0 to 100. */
 export function studyRate(value: unknown): number | null {
@@ -16,10 +13,7 @@ export function studyRate(value: unknown): number | null {
 }
 
 /** 66.7%, 80% */
-export function studyRateText(value: unknown): string {
-  const rate = studyRate(value);
-  return rate === null ? '—' : `${Math.round(mulPrecision(rate, 10)) / 10}%`;
-}
+export const studyRateText = (value: unknown): string => percentText(studyRate(value));
 
 /** A part of a whole, from 0 to 1. */
 export const studyRatio = (part: number | null, whole: number): number =>

@@ -9,8 +9,9 @@ import {
 } from '@/questions/bank/question';
 import { readReport, type PracticeReportData } from '@/questions/bank/report';
 import { isAnsweredRight } from '@/questions/books/bookApi';
-import { answerResult, scored, sum } from '@/questions/reexamine/marking';
+import { answerResult, scored } from '@/questions/reexamine/marking';
 import { divPrecision } from '@/utils/decimalUtils';
+import { sum } from '@/utils/lists';
 import { queListOf, type ExerciseParam } from '../exercise';
 
 export interface ExerciseQuestion extends BankQuestion {

@@ -3,7 +3,7 @@ import { readPage } from '@/api/pages';
 import { list, listOf, number, record, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { examUrl, systemUrl } from '@/api/roots';
-import { service } from '@/api/service';
+import { dataOf, service } from '@/api/service';
 import { sendFile } from '@/api/upload';
 import { currentOwner } from '@/api/user';
 import type { PickerOption } from '@/components/pickerOption';
@@ -35,8 +35,7 @@ function readFound(value: unknown): FoundQuestion {
 
 export async function cutPaper(photo: string): Promise<FoundQuestion[]> {
   const reply = await sendFile(`${examUrl}/api/exam/paper/recognizeEduPaperCutUploadImg`, photo);
-  if (reply.code !== 200) throw new Refusal(reply.msg, reply);
-  const result = parseJson(text(reply.data));
+  const result = parseJson(text(dataOf(reply)));
   if (result === undefined) throw new Error('识别失败，请重试');
   const [page] = list(record(result).page_list);
   return list(record(page).subject_list).map(readFound);

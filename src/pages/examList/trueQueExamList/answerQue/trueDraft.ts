@@ -3,6 +3,7 @@ import { list, number, record, text } from '@/api/read';
 import { readQuestion } from '@/questions/bank/question';
 import { readAttachment } from '@/questions/papers/examPaper';
 import type { TrueQuestionItem, TrueQuestionOptions } from '@/questions/papers/truePaper';
+import { ownedKey } from '@/utils/ownedKey';
 
 const version = 1;
 
@@ -16,8 +17,7 @@ export interface TrueDraft {
 export const trueDraftKey = (
   userOpenid: string,
   { subject, timuType }: TrueQuestionOptions,
-): `qrv:practice:paper:${string}` =>
-  `qrv:practice:paper:${encodeURIComponent(JSON.stringify([userOpenid, subject, timuType]))}`;
+): `qrv:practice:paper:${string}` => ownedKey('practice:paper', userOpenid, [subject, timuType]);
 
 export const storedTrueDraft = (draft: TrueDraft) => ({ version, ...draft });
 

@@ -2,6 +2,7 @@
 import { isUploaded, photographedAnswers } from '@/questions/answers/answerForms';
 import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { isSubjective } from '@/questions/bank/question';
+import { workedMs } from '@/questions/bank/timing';
 import { isAnsweredRight } from '@/questions/books/bookApi';
 import { errorReviewReport } from '@/questions/books/errorReviewKit';
 import { type TrueQuestionItem, type TrueQuestionOptions } from '@/questions/papers/truePaper';
@@ -21,7 +22,7 @@ export const awaitsUpload = ({ attachments }: TrueQuestionItem): boolean => !att
 const pointsOf = (question: TrueQuestionItem): number => (isAnsweredRight(question) ? question.score : 0);
 
 function reportOf(questions: TrueQuestionItem[], objective: TrueQuestionItem[]) {
-  const elapsedSeconds = questions.reduce((sum, { elapsedMs }) => sum + elapsedMs, 0) / 1000;
+  const elapsedSeconds = workedMs(questions) / 1000;
   const withPoints = objective.map((one) => ({ ...one, examPoints: one.examPoints || one.section }));
   const report = errorReviewReport(withPoints, elapsedSeconds);
   return {
