@@ -16,7 +16,6 @@ export const readExerciseRecord = shape({
   userAns: listOf(record),
   answerResult: record,
 });
-export type ExerciseRecord = ReturnType<typeof readExerciseRecord>;
 
 /** The entries ({ queId, queType }) that name a lesson's questions. */
 export const queListOf = (exerciseList: Json | undefined): Json[] =>
