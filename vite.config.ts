@@ -163,6 +163,14 @@ export default defineConfig(({ isSsrBuild }) => ({
                   test: /node_modules|preload-helper|src\/(shell|platform|api|utils|components)\/(?!tokens)/,
                 },
                 { name: 'home', test: (id) => id === homeTab },
+                // Left alone, each small module that two pages share is a file, and a page waits for twenty round trips.
+                {
+                  name: 'parts',
+                  minShareCount: 2,
+                  test: /~icons|src\/(api|utils|components|platform|questions\/bank)\/[^/]+$|practiceNav/,
+                },
+                { name: 'richText', minShareCount: 2, test: /src\/components\/richText\// },
+                { name: 'kit', minShareCount: 2, test: /src\/questions\/(answers|session|screen)\// },
                 { name: 'controls', test: /node_modules\/(@vant|vant)\// },
               ],
             },
