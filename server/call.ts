@@ -22,7 +22,7 @@
 // outside/ stand in for other hosts: they ask for no token, and what a handler gives back is the whole reply.
 import { createHash } from 'node:crypto';
 import { flag, list, number, record, text, type Json } from '@/api/read';
-import { parseJson } from '@/utils/json';
+import { nested } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
 import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
 import type { SmsCodes } from './smsCodes';
@@ -125,8 +125,9 @@ export class Call {
   text = (name: string) => text(this.sent[name]);
   number = (name: string) => number(this.sent[name]);
   flag = (name: string) => flag(this.sent[name]);
-  record = (name: string) => record(this.parsed(name));
-  list = (name: string) => list(this.parsed(name));
+  // Records and lists may come as JSON text: in a query they always do.
+  record = (name: string) => record(nested(this.sent[name]));
+  list = (name: string) => list(nested(this.sent[name]));
   file = (name: string) => (this.sent[name] instanceof Uint8Array ? this.sent[name] : undefined);
   has = (name: string) => this.sent[name] !== undefined && this.sent[name] !== null;
 
@@ -184,11 +185,5 @@ export class Call {
 
   records<T extends Stored>(which: Kind<T>): Records<T> {
     return this.store.of(which);
-  }
-
-  /** Records and lists may come as JSON text: in a query they always do. */
-  private parsed(name: string): unknown {
-    const sent = this.sent[name];
-    return typeof sent === 'string' ? parseJson(sent) : sent;
   }
 }

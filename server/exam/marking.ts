@@ -3,7 +3,7 @@ import type { PracticeReportData } from '@/questions/bank/report';
 import { courseMarking, scoreOf } from '@/questions/reexamine/marking';
 import { readReexamineQuestion } from '@/questions/reexamine/question';
 import { durationText } from '@/utils/durations';
-import { grouped } from '@/utils/lists';
+import { grouped, sum } from '@/utils/lists';
 import type { Stored } from '../records';
 import { timeText } from '../time';
 import { bankOfQuestion, type Bank, type Question } from './banks';
@@ -107,7 +107,7 @@ export function practiceOf(
   given: Given[],
   now: Date,
 ): Omit<Practice, 'id'> {
-  const seconds = given.reduce((total, one) => total + one.seconds, 0);
+  const seconds = sum(given.map((one) => one.seconds));
   return {
     userOpenid,
     sessionId,

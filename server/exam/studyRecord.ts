@@ -1,6 +1,6 @@
 // How much was studied: a student's day, and who did the most.
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
-import { grouped } from '@/utils/lists';
+import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
@@ -18,7 +18,7 @@ interface LessonTime extends Stored {
 const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
 
 function amount(given: Answer[], watched: LessonTime[]) {
-  const seconds = [...given, ...watched].reduce((total, one) => total + one.seconds, 0);
+  const seconds = sum([...given, ...watched].map((one) => one.seconds));
   return { learnTime: Math.round(seconds / 60), queNum: latestOf(given).size };
 }
 
@@ -40,8 +40,8 @@ function studiedOn(call: Call, days: string[]): Studied[] {
   );
   const students = grouped(daily, ({ name }) => name).flatMap(([userOpenid, those]) => {
     const nickName = nickNames.get(userOpenid);
-    const seconds = those.reduce((total, { sum }) => total + sum, 0);
-    const queNum = those.reduce((total, { count }) => total + count, 0);
+    const seconds = sum(those.map((tally) => tally.sum));
+    const queNum = sum(those.map((tally) => tally.count));
     return nickName === undefined
       ? []
       : { userOpenid, nickName, learnTime: Math.round(seconds / 60), queNum };

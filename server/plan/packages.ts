@@ -1,11 +1,12 @@
 // Packages of courses, as anyone may see them: an account is named, not proved, and only marks what it is enrolled in.
+import { sum } from '@/utils/lists';
 import { calls, refuse } from '../call';
 import { introductionOf } from '../samples/catalogues';
 import { courseById, packages, type Course } from '../samples/courses';
 import { isEnrolled } from './enrolment';
 
 function description(price: number, contained: Course[]): string {
-  const singly = contained.reduce((sum, course) => sum + course.price, 0);
+  const singly = sum(contained.map(({ price }) => price));
   const saving = singly > price ? `，比单独报名节省 ${singly - price} 元` : '';
   const lines = contained.map(({ name, teacherInfo, courseTag }) => {
     const teachers = teacherInfo.map(({ tchName }) => tchName).join('、');

@@ -1,6 +1,7 @@
 // The past papers of five years. They have the examination's form and points, but the questions are the banks' own: each
 // year takes the next ones of a shuffled bank, so that neighbouring years share as few as can be.
 import type { TrueSubjectCode } from '@/questions/papers/trueSubjects';
+import { sum } from '@/utils/lists';
 import { logicBank, mathBank, writingBank, type Question } from '../exam/banks';
 import { chance } from './chance';
 import { asked, asksForConditions, some, type PaperQuestion } from './papers';
@@ -46,7 +47,7 @@ function writing(year: number) {
 
 /** `share`: how much of the full score the others have earned. */
 function paper(name: string, subject: TrueSubjectCode, questions: PaperQuestion[], share = 0.6): TruePaper {
-  const totalScore = questions.reduce((sum, { score }) => sum + score, 0);
+  const totalScore = sum(questions.map(({ score }) => score));
   const count = 300 + Math.floor(900 * chance(totalScore, Math.round(1000 * share)));
   return { name, subject, questions, totalScore, others: { count, mean: share * totalScore } };
 }

@@ -3,6 +3,7 @@ import { flag, isRecord, list, listOf, number, record, shape } from '@/api/read'
 import { planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { isSignedIn, readUser } from '@/api/user';
+import { sum } from '@/utils/lists';
 import { offerFields } from '../course';
 
 const readContained = shape({ ...offerFields, userEntry: (entry) => isRecord(entry) || flag(entry) });
@@ -15,7 +16,7 @@ const readPackage = shape({
   ...offerFields,
   courseListDaos: listOf(readContained),
   courseHour: (_, { courseListDaos }) =>
-    list(courseListDaos).reduce((sum: number, course) => sum + wholeHours(record(course)), 0),
+    sum(list(courseListDaos).map((course) => wholeHours(record(course)))),
 });
 
 export async function fetchPackage(id: string) {

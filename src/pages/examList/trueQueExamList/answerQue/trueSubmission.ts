@@ -7,6 +7,7 @@ import { isAnsweredRight } from '@/questions/books/bookApi';
 import { errorReviewReport } from '@/questions/books/errorReviewKit';
 import { type TrueQuestionItem, type TrueQuestionOptions } from '@/questions/papers/truePaper';
 import { trueBanks, trueSubject } from '@/questions/papers/trueSubjects';
+import { sum } from '@/utils/lists';
 
 export interface Student {
   userOpenid: string;
@@ -79,7 +80,7 @@ export function trueQuestionSubmission(
     record: {
       paperId: 0,
       paperName: timuType,
-      paperScore: objective.reduce((sum, question) => sum + pointsOf(question), 0),
+      paperScore: sum(objective.map((question) => pointsOf(question))),
       isCorrect: Number(!hasPhotos),
       userOpenid,
       userNickName: nickName,
