@@ -120,6 +120,10 @@ const offlineCopy: Plugin = {
   },
 };
 
+/** The small modules that most pages use. The build puts those that several pages share into one file. */
+const everydayParts =
+  /~icons|src\/(api|utils|platform|questions\/bank|components\/(layout|form|sheets|states|marks|actions))\/[^/]+$|ChartHost|useCamera|usePictureUpload|chat\/(tutors|unread)|practiceNav/;
+
 export default defineConfig(({ isSsrBuild }) => ({
   // Every component has a setup function, the controls' too; Vue leaves out what only the older style needs.
   define: { __VUE_OPTIONS_API__: false },
@@ -160,14 +164,14 @@ export default defineConfig(({ isSsrBuild }) => ({
                 {
                   name: 'core',
                   tags: ['$initial'],
-                  test: /node_modules|preload-helper|src\/(shell|platform|api|utils|components)\/(?!tokens)/,
+                  test: /node_modules|preload-helper|src\/(shell|platform|api|utils|components|features)\/(?!tokens)/,
                 },
                 { name: 'home', test: (id) => id === homeTab },
                 // Left alone, each small module that two pages share is a file, and a page waits for twenty round trips.
                 {
                   name: 'parts',
                   minShareCount: 2,
-                  test: /~icons|src\/(api|utils|components|platform|questions\/bank)\/[^/]+$|practiceNav/,
+                  test: everydayParts,
                 },
                 { name: 'richText', minShareCount: 2, test: /src\/components\/richText\// },
                 { name: 'kit', minShareCount: 2, test: /src\/questions\/(answers|session|screen)\// },

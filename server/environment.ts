@@ -1,7 +1,7 @@
 // The service as the environment describes it: DATA (folder of the database), SMS_CODE, PORT.
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { dropStaleSamples } from './exam/staleSamples';
+import { dropStaleSamples } from './exam/banks/staleSamples';
 import { createService, type Service } from './service';
 
 /** Ends the start with a sentence that tells the way out. */
@@ -29,7 +29,7 @@ export function serviceOfEnvironment(folder: string): Service {
     const service = createService({ database, smsCode: process.env.SMS_CODE });
     const { store } = service;
     store.check();
-    store.whole(() => dropStaleSamples(store));
+    store.transaction(() => dropStaleSamples(store));
     return service;
   } catch (failure) {
     const reason = failure instanceof Error ? failure.message : String(failure);

@@ -170,8 +170,11 @@ export class RecordStore {
     return [...kinds.values()].map((which) => this.of(which));
   }
 
-  /** Runs `work` whole or not at all. It takes the lock first: who has read already can't wait for it. */
-  whole<Result>(work: () => Result): Result {
+  /**
+   * Runs `work` in one transaction. The write lock is taken at the start, because SQLite does not let a transaction
+   * that has already read wait for it.
+   */
+  transaction<Result>(work: () => Result): Result {
     return this.database.transaction(work).immediate();
   }
 

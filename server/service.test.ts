@@ -38,7 +38,7 @@ describe('records', () => {
       store.of(notes).add({ text: 'half', done: false });
       throw new Error('stop');
     };
-    expect(() => store.whole(work)).toThrow('stop');
+    expect(() => store.transaction(work)).toThrow('stop');
     expect(store.of(notes).where()).toHaveLength(1);
   });
 });
@@ -71,7 +71,9 @@ describe('a data file', () => {
       console.log('locked');
       setTimeout(() => database.exec('commit'), 200);`;
     await once(spawn(process.execPath, ['-e', writing, file]).stdout, 'data');
-    store.whole(() => store.of(notes).add({ text: `after ${store.of(notes).where().length}`, done: true }));
+    store.transaction(() =>
+      store.of(notes).add({ text: `after ${store.of(notes).where().length}`, done: true }),
+    );
     expect(store.of(notes).find({})).toMatchObject({ text: 'after 2' });
     store.close();
   });

@@ -17,7 +17,7 @@ export interface ServiceOptions {
   now?: () => Date;
   /** Every SMS code is this one. */
   smsCode?: string;
-  /** By their files, "./exam/practice.ts"; those that are there when left out. */
+  /** By their files, "./exam/practice/practice.ts"; those that are there when left out. */
   families?: Record<string, Family>;
 }
 
@@ -43,7 +43,9 @@ interface Family {
 
 export const isServiceAddress = (path: string) => /^\/(system|plan|exam|store|outside)\//.test(path);
 
-const found = import.meta.glob<Family>(['./*/*.ts', '!./samples/*', '!./**/*.test.ts'], { eager: true });
+const found = import.meta.glob<Family>(['./{system,plan,exam,store,outside}/**/*.ts', '!./**/*.test.ts'], {
+  eager: true,
+});
 
 export function createService({
   database = ':memory:',
@@ -71,7 +73,7 @@ export function createService({
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
     // Other hosts know neither our tokens nor the form of our replies.
     const isOutside = root === '/outside';
-    const { data, headers } = store.whole(() => {
+    const { data, headers } = store.transaction(() => {
       const call = callBy(token, sent);
       if (!call.caller && !isOutside && !isOpen(path, handler)) refuse('登录已过期，请重新登录', 28004);
       return { data: handler(call) ?? null, headers: call.replyHeaders };
@@ -97,14 +99,14 @@ export function createService({
   function connect(address: string, token: string, peer: Peer): Connection | undefined {
     const [to = '', ...search] = address.split('?');
     const query = Object.fromEntries(new URLSearchParams(search.join('?')));
-    const owner = store.whole(() => callerOf(token))?.userOpenid ?? '';
+    const owner = store.transaction(() => callerOf(token))?.userOpenid ?? '';
     const exchange = exchanges.find((some) => some.isFor(to, owner));
     if (!exchange) return undefined;
     const { hear, leave } = exchange.join(owner, peer);
     return {
       hear(text) {
         try {
-          store.whole(() => {
+          store.transaction(() => {
             const call = callBy(token, { to, path: {}, query, body: parseJson(text) });
             if (call.caller || exchange.isOpen) hear(call, text);
             else peer.close();

@@ -1,7 +1,7 @@
 // For tests of the books: a student who begins with nothing, books filled to order, and answers by their outcome.
-import { logicBank, type Question } from '@server/exam/banks';
-import { errorEntries, fileVerdict } from '@server/exam/errorBook';
-import { studyRecords } from '@server/exam/studyData';
+import { logicBank, type Question } from '@server/exam/banks/banks';
+import { errorEntries, fileVerdict } from '@server/exam/books/errorBook';
+import { studyRecords } from '@server/exam/study/studyData';
 import type { RecordStore } from '@server/records';
 import { fireEvent, screen, within } from '@testing-library/dom';
 import type { App } from './openApp';

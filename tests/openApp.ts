@@ -89,7 +89,7 @@ export async function openApp({
   setDevice(device);
 
   const service = createService({ smsCode });
-  service.store.whole(() => records?.(service.store));
+  service.store.transaction(() => records?.(service.store));
 
   let running = 0;
   let ended = 0;

@@ -1,6 +1,6 @@
 // Courses: their lists, the page that anyone may see, and the classroom of who is enrolled.
 import { calls, open, refuse, type Call } from '../call';
-import { pdf } from '../exam/mockPdf';
+import { pdf } from '../exam/papers/mockPdf';
 import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../samples/catalogues';
 import { courseById, courses, type Course } from '../samples/courses';
 import { isEnrolled, mustStudy } from './enrolment';

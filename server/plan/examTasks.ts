@@ -1,6 +1,6 @@
 // Exams that the study supervisor's day plan asked for: the app reports each once it is handed in.
 import { calls, refuse } from '../call';
-import { paperRecords } from '../exam/paperRecords';
+import { paperRecords } from '../exam/papers/paperRecords';
 import { kind, type Stored } from '../records';
 
 interface ExamTask extends Stored {

@@ -2,9 +2,9 @@
 import { list, number, record, text, type Json } from '@/api/read';
 import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { calls, refuse, refuseForGood, type Call } from '../call';
-import { writingBank, type Question } from '../exam/banks';
-import { keepAnswers } from '../exam/keepAnswers';
-import { answerText } from '../exam/reexamineBanks';
+import { writingBank, type Question } from '../exam/banks/banks';
+import { keepAnswers } from '../exam/practice/keepAnswers';
+import { answerText } from '../exam/reexamine/reexamineBanks';
 import { kind, type Stored } from '../records';
 import { lessonsOf, type PlacedLesson, type Position } from '../samples/catalogues';
 import type { Course } from '../samples/courses';

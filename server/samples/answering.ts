@@ -1,8 +1,8 @@
 // How the sample student answers a question.
 import { optionLetters, optionOf } from '@/questions/bank/question';
 import type { Asked } from '@/questions/reexamine/question';
-import type { Question } from '../exam/banks';
-import type { Given } from '../exam/marking';
+import type { Question } from '../exam/banks/banks';
+import type { Given } from '../exam/practice/marking';
 import { chance } from './chance';
 
 /** Of several right letters one is forgotten, a single one is mistaken; words are the beginning of the reference. */

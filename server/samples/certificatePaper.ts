@@ -11,8 +11,8 @@ import {
 import { DateAddDay } from '@/utils/dateUtils';
 import { durationText } from '@/utils/durations';
 import { grouped, sum } from '@/utils/lists';
-import { paperBank } from '../exam/banks';
-import type { CertificateAnswer, PaperRecord } from '../exam/paperRecords';
+import { paperBank } from '../exam/banks/banks';
+import type { CertificateAnswer, PaperRecord } from '../exam/papers/paperRecords';
 import { atTime, timeText } from '../time';
 
 export const certificatePaper = {

@@ -1,6 +1,6 @@
 // The conversations of the sample students with their teachers, and the tutors.
 import type { Message } from '../conversations';
-import type { AnswerMessage, AnswerSession, Tutor } from '../exam/answerChats';
+import type { AnswerMessage, AnswerSession, Tutor } from '../exam/answering/answerChats';
 import type { ChatMessage, ChatSession } from '../system/chat';
 import { timeText } from '../time';
 import { sampleAccounts } from './accounts';

@@ -1,5 +1,5 @@
 // The exercises of the sample lessons: each takes the banks' questions on what its lesson teaches.
-import { banks, economicsBank, writingBank, type Question } from '../exam/banks';
+import { banks, economicsBank, writingBank, type Question } from '../exam/banks/banks';
 
 /** By course and lesson: exam points, parted by "|". "论说文 2" is only the second question on that point. */
 export const examPoints: Record<number, Record<string, string>> = {

@@ -2,9 +2,9 @@
 // a little of every other subject. The first chapters are done, the next ones begun, the last one untouched.
 import { DateAddDay } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
-import { banks, logicBank, mathBank, type Bank } from '../exam/banks';
-import { answerOf, practiceOf, type Answer, type Given, type Practice } from '../exam/marking';
-import { reexamineBank, sheetQuestions } from '../exam/reexamineBanks';
+import { banks, logicBank, mathBank, type Bank } from '../exam/banks/banks';
+import { answerOf, practiceOf, type Answer, type Given, type Practice } from '../exam/practice/marking';
+import { reexamineBank, sheetQuestions } from '../exam/reexamine/reexamineBanks';
 import { atTime } from '../time';
 import { answered } from './answering';
 import { chance } from './chance';

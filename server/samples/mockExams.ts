@@ -2,9 +2,9 @@
 // certificate paper. The essays of the first mock exam still wait for a teacher; the fifth has lost a question since.
 import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
-import { logicBank } from '../exam/banks';
-import { recordOf, trueRecordOf, type Given } from '../exam/mockMarking';
-import type { PaperRecord } from '../exam/paperRecords';
+import { logicBank } from '../exam/banks/banks';
+import { recordOf, trueRecordOf, type Given } from '../exam/papers/mockMarking';
+import type { PaperRecord } from '../exam/papers/paperRecords';
 import { atTime } from '../time';
 import { satCertificatePaper } from './certificatePaper';
 import { chance } from './chance';

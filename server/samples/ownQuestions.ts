@@ -1,6 +1,6 @@
 // Two questions that the sample student has photographed from a workbook.
 import { DateAddDay } from '@/utils/dateUtils';
-import type { OwnQuestion } from '../exam/ownQuestionRecords';
+import type { OwnQuestion } from '../exam/books/ownQuestionRecords';
 import { atTime, timeText } from '../time';
 
 const common = {

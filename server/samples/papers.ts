@@ -1,7 +1,7 @@
 // The mock exams. Two series bring one paper a week each, so whenever the service is asked, two papers run, two are
 // about to start and others are over. All of a paper follows from its id: its time, its questions, who else has sat it.
 import { chinaDate, formatNumber, inChina } from '@/utils/dateUtils';
-import { logicBank, mathBank, writingBank, type Question } from '../exam/banks';
+import { logicBank, mathBank, writingBank, type Question } from '../exam/banks/banks';
 import { timeText } from '../time';
 import { chance } from './chance';
 import { essays, weakArguments } from './papersWriting';

@@ -1,7 +1,7 @@
 // What the sample student's books of the interview round and the certificates hold from before the last three months.
 import { isObjectiveQuestion } from '@/questions/reexamine/question';
 import { DateAddDay } from '@/utils/dateUtils';
-import { banks, type Question } from '../exam/banks';
+import { banks, type Question } from '../exam/banks/banks';
 import { atTime, timeText } from '../time';
 import { answered } from './answering';
 import { chance } from './chance';

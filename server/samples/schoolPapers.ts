@@ -1,6 +1,6 @@
 // The past papers of the interview round and the certificates. The schools are invented.
 import { reexamineTypes } from '@/questions/reexamine/question';
-import { banks, type Question } from '../exam/banks';
+import { banks, type Question } from '../exam/banks/banks';
 
 export interface SchoolPaper {
   id: number;

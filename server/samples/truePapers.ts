@@ -2,7 +2,7 @@
 // year takes the next ones of a shuffled bank, so that neighbouring years share as few as can be.
 import type { TrueSubjectCode } from '@/questions/papers/trueSubjects';
 import { sum } from '@/utils/lists';
-import { logicBank, mathBank, writingBank, type Question } from '../exam/banks';
+import { logicBank, mathBank, writingBank, type Question } from '../exam/banks/banks';
 import { chance } from './chance';
 import { asked, asksForConditions, some, type PaperQuestion } from './papers';
 

@@ -1,7 +1,7 @@
 // The message centre: its notices, and the list and the unread count in which they meet the conversations.
 import { calls, type Call } from '../call';
 import { isUnread, markAllRead } from '../conversations';
-import { answerMessages, tutorChatsOf } from '../exam/answerChats';
+import { answerMessages, tutorChatsOf } from '../exam/answering/answerChats';
 import { kind, type Stored } from '../records';
 import { sampleNotices } from '../samples/notices';
 import { chatMessages, chatsOf } from './chat';

@@ -4,7 +4,7 @@ import jpeg from 'jpeg-js';
 import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleSheets';
 import { optionLetters } from '@/questions/bank/question';
 import { calls, refuse } from '../call';
-import { delayed, lastCuts } from '../exam/paperCut';
+import { delayed, lastCuts } from '../exam/books/paperCut';
 import { sentPicture, type SentPicture } from '../pictures';
 
 const samplesInRow = 40;

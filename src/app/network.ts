@@ -1,7 +1,7 @@
 // When the app comes back to the front, the network may be gone: it is tried, and the student is told.
 import { systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { openAppSetting } from '@/components/openAppSetting';
+import { openAppSetting } from '@/components/actions/openAppSetting';
 import { systemInfo } from '@/platform/device';
 import { modal } from '@/platform/dialogs';
 

@@ -3,10 +3,10 @@ import userEvent from '@testing-library/user-event';
 import { cleanup, render, screen } from '@testing-library/vue';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { h, KeepAlive, nextTick, ref } from 'vue';
-import Cell from './Cell.vue';
-import Field from './Field.vue';
-import FilterBar from './FilterBar.vue';
-import Sheet from './Sheet.vue';
+import Cell from './layout/Cell.vue';
+import Field from './form/Field.vue';
+import FilterBar from './form/FilterBar.vue';
+import Sheet from './sheets/Sheet.vue';
 
 afterEach(cleanup);
 

@@ -1,9 +1,9 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
-import Lpopup from './Lpopup.vue';
-import QrvLoading from './QrvLoading.vue';
-import QrvNavbar from './QrvNavbar.vue';
+import Lpopup from './sheets/Lpopup.vue';
+import QrvLoading from './states/QrvLoading.vue';
+import QrvNavbar from './layout/QrvNavbar.vue';
 
 afterEach(cleanup);
 

@@ -1,4 +1,4 @@
-import { openPdf } from '@/components/openPdf';
+import { openPdf } from '@/components/actions/openPdf';
 
 /** Shows a paper in the phone's viewer, from where it can be printed. */
 export const printPaper = (address: string): Promise<void> =>

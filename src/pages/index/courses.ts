@@ -1,7 +1,7 @@
 // The ways from a card into a course. `showBtn` is the purchase mode that the course pages are told: true for prices and
 // buttons of our own, false for Apple's store.
-import { checkLogin } from '@/components/checkLogin';
-import { claimCourse, openClassroom, openCourseDetails } from '@/components/lessons/enrolment';
+import { checkLogin } from '@/components/actions/checkLogin';
+import { claimCourse, openClassroom, openCourseDetails } from '@/features/lessons/enrolment';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import type { Course } from './homeRecords';

@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage';
 import { push } from '@/shell';
 import { freeUpload } from './courses';
 import { readCourse } from './homeRecords';
-import { enterLive, readLive, yyVideo } from '@/components/lessons/liveClasses';
+import { enterLive, readLive, yyVideo } from '@/features/lessons/liveClasses';
 import { goPhotoType } from './scanner';
 import { goAIStudy } from './supervisor';
 import { goPopInfo, goQcb } from './targets';

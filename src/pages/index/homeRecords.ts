@@ -1,6 +1,6 @@
 // What the service tells the home tab, read into what its screen needs.
 import { flag, from, listOf, maybe, number, shape, text } from '@/api/read';
-import { firstPicture, readLive } from '@/components/lessons/liveClasses';
+import { firstPicture, readLive } from '@/features/lessons/liveClasses';
 
 const readTeacher = shape({ tchName: text, tchImg: firstPicture });
 export type Teacher = ReturnType<typeof readTeacher>;

@@ -1,8 +1,8 @@
 // What the home tab's scanner reads: the codes in the books, and the login code of the web page.
 import { text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
-import { checkLogin, tellFailure } from '@/components/checkLogin';
-import { openAnswerSheet, scanCode } from '@/components/scanCode';
+import { checkLogin, tellFailure } from '@/components/actions/checkLogin';
+import { openAnswerSheet, scanCode } from '@/components/actions/scanCode';
 import { modal, toast } from '@/platform/dialogs';
 import { confirmWebLogin } from './homeApi';
 

@@ -1,7 +1,7 @@
-import { checkLogin } from '@/components/checkLogin';
+import { checkLogin } from '@/components/actions/checkLogin';
 import { storage } from '@/platform/storage';
 import { push } from '@/shell';
-import { beginWay } from '@/components/beginWay';
+import { beginNavigation } from '@/components/actions/beginNavigation';
 import { getSupervisorMember } from './homeApi';
 
 const folder = '/pages/AILearningAssistant';
@@ -9,7 +9,7 @@ const folder = '/pages/AILearningAssistant';
 /** Members go straight to their day, once their report and their plan are made; everyone else is shown around. */
 export async function goAIStudy(): Promise<void> {
   if (!checkLogin()) return;
-  const isWanted = beginWay();
+  const isWanted = beginNavigation();
   const member = await getSupervisorMember().catch(() => undefined);
   if (!isWanted()) return;
   if (member?.isVip === 1 && member.learningTestReport && member.aiAnnualPlanning) {

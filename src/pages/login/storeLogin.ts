@@ -2,8 +2,8 @@
 import { text } from '@/api/read';
 import { currentOwner, loginChanged } from '@/api/user';
 import { storage } from '@/platform/storage';
-import type { Login } from '@/components/account/accountApi';
-import { forgetEarlierAccounts } from '@/components/account/accountsOnPhone';
+import type { Login } from '@/features/account/accountApi';
+import { forgetEarlierAccounts } from '@/features/account/accountsOnPhone';
 
 /** Signs in at once. False: the phone has no room for the login, so it ends with this run of the app. */
 export async function storeLogin({ token, user }: Login): Promise<boolean> {

@@ -1,5 +1,5 @@
-import { allowances } from '@server/exam/allowance';
-import { tutors } from '@server/exam/answerChats';
+import { allowances } from '@server/exam/answering/allowance';
+import { tutors } from '@server/exam/answering/answerChats';
 import type { RecordStore } from '@server/records';
 import { chatMessages } from '@server/system/chat';
 import { notices, type Notice } from '@server/system/notices';

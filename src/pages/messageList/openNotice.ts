@@ -1,7 +1,7 @@
 // Where a tap on a notice leads.
 import { isSignedIn, isStudent, readUser } from '@/api/user';
-import { beginWay } from '@/components/beginWay';
-import { checkAdmitted, enterCourse, openCourseDetails } from '@/components/lessons/enrolment';
+import { beginNavigation } from '@/components/actions/beginNavigation';
+import { checkAdmitted, enterCourse, openCourseDetails } from '@/features/lessons/enrolment';
 import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
@@ -27,11 +27,11 @@ async function openEssayPage({ toPage, msgTitle }: Notice): Promise<void> {
 async function enterLive({ createTime, pageParam: { courseId, stuCode, ifFree } }: Notice): Promise<unknown> {
   if (new Date() > readDate(`${createTime.slice(0, 10)} 23:59:59`)) return toast('当前直播已结束');
   if (!stuCode || !courseId) return toast('直播房间还未创建！！');
-  const isWanted = beginWay();
+  const isWanted = beginNavigation();
   const admitted = ifFree === 0 || (await checkAdmitted(courseId));
   if (admitted === undefined || !isWanted()) return undefined;
   // The player comes only for who needs it.
-  if (admitted) return (await import('@/components/lessons/videos')).openRoom(stuCode);
+  if (admitted) return (await import('@/features/lessons/videos')).openRoom(stuCode);
   void toast('您还未报名该课程，请先报名');
   return openCourseDetails(courseId, true);
 }

@@ -2,8 +2,8 @@
 // red dot of the tab.
 import { usePagedList } from '@/api/pages';
 import { isSignedIn } from '@/api/user';
-import { checkLogin, tellFailure } from '@/components/checkLogin';
-import { NoReadMsg } from '@/components/unread';
+import { checkLogin, tellFailure } from '@/components/actions/checkLogin';
+import { NoReadMsg } from '@/features/chat/unread';
 import { modal } from '@/platform/dialogs';
 import { computed, ref } from 'vue';
 import { asRead, isUnread, keyOf, type MessageCenterItem } from './messageItems';

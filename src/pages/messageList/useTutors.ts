@@ -2,8 +2,8 @@
 import { useLoaded } from '@/api/loaded';
 import { Refusal } from '@/api/refusal';
 import { readUser } from '@/api/user';
-import { beginWay } from '@/components/beginWay';
-import { tellFailure } from '@/components/checkLogin';
+import { beginNavigation } from '@/components/actions/beginNavigation';
+import { tellFailure } from '@/components/actions/checkLogin';
 import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
@@ -68,7 +68,7 @@ export function useTutors(reloadList: () => Promise<void>) {
   }
 
   async function openAnswerChat(session: AnswerSession): Promise<unknown> {
-    const isWanted = beginWay();
+    const isWanted = beginNavigation();
     const isPlaceholder = session.id === 0;
     const isMember = await isVip();
     if (isPlaceholder && !isMember) return toast('抱歉TAT，您暂时还没有人工答疑的权限哦');

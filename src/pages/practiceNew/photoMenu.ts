@@ -1,6 +1,6 @@
 // What the camera is for: questions of the student's own, and the answers to those in our books.
-import { photographQuestion } from '@/components/photographQuestion';
-import { openAnswerSheet, scanCode } from '@/components/scanCode';
+import { photographQuestion } from '@/components/actions/photographQuestion';
+import { openAnswerSheet, scanCode } from '@/components/actions/scanCode';
 import { systemInfo } from '@/platform/device';
 import { toast } from '@/platform/dialogs';
 

@@ -2,7 +2,7 @@
 import { record } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { readUser } from '@/api/user';
-import { requireLogin, tellFailure } from '@/components/checkLogin';
+import { requireLogin, tellFailure } from '@/components/actions/checkLogin';
 import { modal, showLoading, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import {

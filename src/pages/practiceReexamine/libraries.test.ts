@@ -2,8 +2,8 @@
 import { storage } from '@/platform/storage';
 import { back } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
-import { errorEntries } from '@server/exam/errorBook';
-import { reexamineBank } from '@server/exam/reexamineBanks';
+import { errorEntries } from '@server/exam/books/errorBook';
+import { reexamineBank } from '@server/exam/reexamine/reexamineBanks';
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';

@@ -4,7 +4,7 @@ import { pageUrl } from '@/utils/pageUrl';
 import { listen } from '@tests/listen';
 import { openApp, student, type App } from '@tests/openApp';
 import { describe, expect, it } from 'vitest';
-import { practices } from '../../../server/exam/studyData';
+import { practices } from '../../../server/exam/study/studyData';
 
 const page = (name: string, query: Parameters<typeof pageUrl>[1] = {}) =>
   pageUrl(`/pages/practiceReexamine/${name}/${name}`, query);

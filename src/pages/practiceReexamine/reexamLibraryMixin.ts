@@ -3,7 +3,7 @@ import { onOwnerChange, useLoaded } from '@/api/loaded';
 import { usePagedList } from '@/api/pages';
 import { list } from '@/api/read';
 import { currentOwner } from '@/api/user';
-import { tellFailure } from '@/components/checkLogin';
+import { tellFailure } from '@/components/actions/checkLogin';
 import { toast } from '@/platform/dialogs';
 import { reexamineCategory, reexamineSubjects } from '@/questions/bank/reexamineSubjects';
 import { reexamineQuestionKey } from '@/questions/reexamine/question';

@@ -1,4 +1,4 @@
-import { collection } from '@server/exam/collection';
+import { collection } from '@server/exam/books/collection';
 import { fireEvent } from '@testing-library/dom';
 import {
   answer,
@@ -59,7 +59,7 @@ it('keeps count, rows and batches true through removals', async () => {
 
 it('records each tap at once; a wrong one enters the error book, a right one corrects nothing', async () => {
   const app = await open(2);
-  app.service.store.whole(() => miss(app.service.store, logicQuestions(1)));
+  app.service.store.transaction(() => miss(app.service.store, logicQuestions(1)));
   await app.tap('顺序练习');
   await answer(app, 'right');
   expect(app.screen.getByText('交流评论')).toBeTruthy();

@@ -1,8 +1,8 @@
 // The tools of the back office, and the key of the user's role that opens each. The keys only decide which pages the
 // app opens: the service checks the calls behind them itself.
 import { readUser } from '@/api/user';
-import { tellFailure } from '@/components/checkLogin';
-import { fetchOwnTutorRecord, openWorkbench } from '@/components/tutors';
+import { tellFailure } from '@/components/actions/checkLogin';
+import { fetchOwnTutorRecord, openWorkbench } from '@/features/chat/tutors';
 import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import type { Component } from 'vue';

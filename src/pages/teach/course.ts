@@ -1,7 +1,7 @@
 // Courses and enrolments as the course pages read them.
 import { finite, flag, listOf, maybe, number, shape, text } from '@/api/read';
-import { readCatalogue, readProgress } from '@/components/lessons/catalogue';
-import { firstPicture } from '@/components/lessons/liveClasses';
+import { readCatalogue, readProgress } from '@/features/lessons/catalogue';
+import { firstPicture } from '@/features/lessons/liveClasses';
 
 const readTeachers = listOf(shape({ tchName: text, tchImg: firstPicture }));
 

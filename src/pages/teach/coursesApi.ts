@@ -11,7 +11,7 @@ import {
   scheduleOf,
   type LessonPosition,
   type Progress,
-} from '@/components/lessons/catalogue';
+} from '@/features/lessons/catalogue';
 import { formatTime2 } from '@/utils/dateUtils';
 import {
   readClassroom,

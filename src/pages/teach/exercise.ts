@@ -5,7 +5,7 @@ import {
   readPosition,
   type CourseSection,
   type LessonPosition,
-} from '@/components/lessons/catalogue';
+} from '@/features/lessons/catalogue';
 import { pageUrl } from '@/utils/pageUrl';
 import type { Course } from './course';
 

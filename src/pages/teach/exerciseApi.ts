@@ -2,7 +2,7 @@
 import { examUrl, planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { isOwner } from '@/api/user';
-import { getSectionByIndices } from '@/components/lessons/catalogue';
+import { getSectionByIndices } from '@/features/lessons/catalogue';
 import { callMember, findPage } from '@/shell';
 import { fetchClassroom } from './coursesApi';
 import { readExerciseRecord, type ExerciseParam } from './exercise';

@@ -3,7 +3,7 @@
 import { flag, listOf, record } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { isOwner } from '@/api/user';
-import { isSamePosition, readProgress, type Progress } from '@/components/lessons/catalogue';
+import { isSamePosition, readProgress, type Progress } from '@/features/lessons/catalogue';
 import { storage } from '@/platform/storage';
 import { updateUserLookDetails } from './coursesApi';
 

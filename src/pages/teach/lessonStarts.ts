@@ -1,8 +1,8 @@
 // Starting a lesson on a tap: a video, a live room or its recording. Pages bring their words and their records.
 import { failureText } from '@/api/refusal';
-import { tellFailure } from '@/components/checkLogin';
-import type { CourseSection } from '@/components/lessons/catalogue';
-import { openRecording, openRoom, type VendorAnswer } from '@/components/lessons/videos';
+import { tellFailure } from '@/components/actions/checkLogin';
+import type { CourseSection } from '@/features/lessons/catalogue';
+import { openRecording, openRoom, type VendorAnswer } from '@/features/lessons/videos';
 import { showLoading, toast } from '@/platform/dialogs';
 import { readDate } from '@/utils/dateUtils';
 

@@ -1,6 +1,6 @@
 // Which of its two prices a course or a package has on this phone, and the order that the checkout gets for it.
 import { getIosIapMode } from '@/api/getIosIapMode';
-import { isSignedInOrTold } from '@/components/checkLogin';
+import { isSignedInOrTold } from '@/components/actions/checkLogin';
 import { onLoad, onShow, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { ref } from 'vue';

@@ -1,6 +1,6 @@
 // What the classroom tells the player page.
 import { flag, number, shape, text } from '@/api/read';
-import { readPosition } from '@/components/lessons/catalogue';
+import { readPosition } from '@/features/lessons/catalogue';
 
 export const readVideoPlayerParam = shape({
   addDetail: (detail) => ({ ...readPosition(detail), ...shape({ courseId: number })(detail) }),

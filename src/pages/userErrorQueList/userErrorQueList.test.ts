@@ -1,6 +1,6 @@
-import { economicsBank } from '@server/exam/banks';
-import { errorEntries, fileOwnQuestion } from '@server/exam/errorBook';
-import { ownQuestions } from '@server/exam/ownQuestionRecords';
+import { economicsBank } from '@server/exam/banks/banks';
+import { errorEntries, fileOwnQuestion } from '@server/exam/books/errorBook';
+import { ownQuestions } from '@server/exam/books/ownQuestionRecords';
 import type { RecordStore } from '@server/records';
 import { fireEvent } from '@testing-library/dom';
 import {

@@ -1,5 +1,5 @@
 // From the camera to the error book. Nothing is drawn here, so pictures are stand-ins; a journey sees the real ones.
-import { ownQuestions } from '@server/exam/ownQuestionRecords';
+import { ownQuestions } from '@server/exam/books/ownQuestionRecords';
 import { fireEvent, within } from '@testing-library/dom';
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';

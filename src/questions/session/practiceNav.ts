@@ -1,5 +1,5 @@
 // The ways out of a practice: back to where the student came from, and over to the study group.
-import { openMiniProgram } from '@/components/miniProgram';
+import { openMiniProgram } from '@/components/actions/miniProgram';
 import { settings } from '@/settings';
 
 export { leave as backFromPracticeHistory } from '@/shell';

@@ -1,9 +1,9 @@
 // The two ways out of an account. A sign-out leaves its unfinished work on the phone; a deletion leaves nothing of it.
 import { forgetLogin, isSignedIn, readUser } from '@/api/user';
-import { forgetDeletedAccount } from '@/components/account/accountsOnPhone';
-import { openLogin, tellFailure } from '@/components/checkLogin';
-import { downloadService } from '@/components/lessons/downloads/downloadService';
-import { NoReadMsg } from '@/components/unread';
+import { forgetDeletedAccount } from '@/features/account/accountsOnPhone';
+import { openLogin, tellFailure } from '@/components/actions/checkLogin';
+import { downloadService } from '@/features/lessons/downloads/downloadService';
+import { NoReadMsg } from '@/features/chat/unread';
 import { toast } from '@/platform/dialogs';
 import { clearNotifications } from '@/platform/push';
 import { relaunch } from '@/shell';

@@ -1,8 +1,8 @@
 // This phone at the push service: its id, and whether it may show notifications.
 import { refreshClientid } from '@/api/clientid';
-import { tell } from '@/components/account/modalCall';
-import { copyText } from '@/components/copyText';
-import { openAppSetting } from '@/components/openAppSetting';
+import { tell } from '@/features/account/modalCall';
+import { copyText } from '@/components/actions/copyText';
+import { openAppSetting } from '@/components/actions/openAppSetting';
 import { isGranted, systemInfo } from '@/platform/device';
 import { modal } from '@/platform/dialogs';
 

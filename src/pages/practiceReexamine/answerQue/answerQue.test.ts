@@ -4,8 +4,8 @@ import { back, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { expect, it } from 'vitest';
-import { errorEntries } from '../../../../server/exam/errorBook';
-import { practices } from '../../../../server/exam/studyData';
+import { errorEntries } from '../../../../server/exam/books/errorBook';
+import { practices } from '../../../../server/exam/study/studyData';
 
 const newStudent = '13800000005';
 

@@ -1,7 +1,7 @@
 import { LOGIN_EXPIRED } from '@/api/refusal';
 import { storage } from '@/platform/storage';
 import { pageUrl } from '@/utils/pageUrl';
-import { errorEntries } from '@server/exam/errorBook';
+import { errorEntries } from '@server/exam/books/errorBook';
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';

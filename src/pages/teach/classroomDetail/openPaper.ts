@@ -1,4 +1,4 @@
-import { openPdf } from '@/components/openPdf';
+import { openPdf } from '@/components/actions/openPdf';
 
 /** Lecture notes or a book's answers; `missing` is said where there is no address yet. */
 export const openPaper = (address: string, missing: string) =>

@@ -5,8 +5,8 @@ import {
   readDownloads,
   updateDbData,
   type KeptCourse,
-} from '@/components/lessons/downloads/downloaded';
-import { downloadService } from '@/components/lessons/downloads/downloadService';
+} from '@/features/lessons/downloads/downloaded';
+import { downloadService } from '@/features/lessons/downloads/downloadService';
 import { toast } from '@/platform/dialogs';
 import { watch } from 'vue';
 

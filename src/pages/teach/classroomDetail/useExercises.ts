@@ -1,7 +1,7 @@
 // The way from the classroom to its lessons' exercises, and what their pages tell it.
 import { maybe, record } from '@/api/read';
 import { currentOwner } from '@/api/user';
-import { getSectionByIndices, readPosition, type LessonPosition } from '@/components/lessons/catalogue';
+import { getSectionByIndices, readPosition, type LessonPosition } from '@/features/lessons/catalogue';
 import { showLoading } from '@/platform/dialogs';
 import { pages, push } from '@/shell';
 import type { Course } from '../course';

@@ -1,6 +1,6 @@
 // Starting the lessons of a classroom with the records that go with it, and hearing from the player how far they got.
 import { currentOwner, readUser } from '@/api/user';
-import { beginWay } from '@/components/beginWay';
+import { beginNavigation } from '@/components/actions/beginNavigation';
 import {
   goListenCourse,
   lessonAddress,
@@ -9,8 +9,8 @@ import {
   type CourseSection,
   type LessonPosition,
   type Progress,
-} from '@/components/lessons/catalogue';
-import { videoToken } from '@/components/lessons/videos';
+} from '@/features/lessons/catalogue';
+import { videoToken } from '@/features/lessons/videos';
 import { toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { push } from '@/shell';
@@ -42,7 +42,7 @@ export function useLessons(classroom: () => Classroom | undefined) {
   async function startVideo(course: Course, videoId: string, position: LessonPosition, lookTime: number) {
     if (!videoId) return toast('视频内容还未上传，请稍等');
     return withToken(async () => {
-      const isWanted = beginWay();
+      const isWanted = beginNavigation();
       storage.set('courseMulu', course.catalogue);
       recordStart(course, position);
       const answer = await videoToken(videoId);

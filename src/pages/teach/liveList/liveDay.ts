@@ -3,7 +3,7 @@ import { listOf } from '@/api/read';
 import { planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { readUser } from '@/api/user';
-import { readLive, type LiveClass } from '@/components/lessons/liveClasses';
+import { readLive, type LiveClass } from '@/features/lessons/liveClasses';
 import { readDate } from '@/utils/dateUtils';
 
 export interface DayClass extends LiveClass {

@@ -2,7 +2,7 @@ import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it } from 'vitest';
-import { readLive } from '@/components/lessons/liveClasses';
+import { readLive } from '@/features/lessons/liveClasses';
 import { readDate } from '@/utils/dateUtils';
 import { classify } from './liveDay';
 

@@ -1,5 +1,5 @@
 // The lesson on screen: where it starts, what follows it, and saving how far it got.
-import { beginWay } from '@/components/beginWay';
+import { beginNavigation } from '@/components/actions/beginNavigation';
 import {
   expandTo,
   isSamePosition,
@@ -11,8 +11,8 @@ import {
   type CourseSection,
   type LessonPosition,
   type Progress,
-} from '@/components/lessons/catalogue';
-import { videoToken } from '@/components/lessons/videos';
+} from '@/features/lessons/catalogue';
+import { videoToken } from '@/features/lessons/videos';
 import { toast } from '@/platform/dialogs';
 import type { PlayerStatus } from '@/platform/player/vendor';
 import { callMember, onHide, onUnload, pageBelow } from '@/shell';
@@ -62,7 +62,7 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   async function switchTo(lesson: CourseSection, next: LessonPosition): Promise<void> {
     if (!lesson.videoId) return toast('视频ID还未上传，请稍等');
     return withToken(async () => {
-      const isWanted = beginWay();
+      const isWanted = beginNavigation();
       const answer = await videoToken(lesson.videoId);
       if (answer.code !== 0 || !isWanted()) return answer;
       save();

@@ -1,5 +1,5 @@
 // Has the stems and options of all cards read in one request, and counts along while that takes its time.
-import { tellFailure } from '@/components/checkLogin';
+import { tellFailure } from '@/components/actions/checkLogin';
 import { stack } from '@/platform/capture/pictures';
 import { modal } from '@/platform/dialogs';
 import { removeFile } from '@/platform/files';

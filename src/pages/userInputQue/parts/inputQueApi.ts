@@ -6,7 +6,7 @@ import { examUrl, systemUrl } from '@/api/roots';
 import { dataOf, service } from '@/api/service';
 import { sendFile } from '@/api/upload';
 import { currentOwner } from '@/api/user';
-import type { PickerOption } from '@/components/pickerOption';
+import type { PickerOption } from '@/components/sheets/pickerOption';
 import type { Frame } from '@/platform/capture/pictures';
 import {
   ownQuestionPath,

@@ -1,6 +1,6 @@
 // The pictures that a student adds to a question: chosen, cropped, uploaded, and then given to that very form.
 import { currentOwner } from '@/api/user';
-import { tellFailure } from '@/components/checkLogin';
+import { tellFailure } from '@/components/actions/checkLogin';
 import { cropImage } from '@/components/cropper/cropImage';
 import { chooseImages } from '@/platform/capture/chooseImages';
 import { toast } from '@/platform/dialogs';

@@ -1,7 +1,7 @@
 import { pageUrl } from '@/utils/pageUrl';
-import { errorEntries } from '@server/exam/errorBook';
-import { paperRecords } from '@server/exam/paperRecords';
-import { studyRecords } from '@server/exam/studyData';
+import { errorEntries } from '@server/exam/books/errorBook';
+import { paperRecords } from '@server/exam/papers/paperRecords';
+import { studyRecords } from '@server/exam/study/studyData';
 import { truePaperNamed } from '@server/samples/truePapers';
 import { listen } from '@tests/listen';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';

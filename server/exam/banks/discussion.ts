@@ -1,0 +1,94 @@
+// What stands below a question in review: its knowledge point and what students say about it.
+import { calls, refuse, type Call } from '../../call';
+import { kind, type Stored } from '../../records';
+import { timeText } from '../../time';
+import { banks } from './banks';
+
+interface Comment extends Stored {
+  queId: number;
+  userOpenid: string;
+  nickName: string;
+  avatar: string;
+  content: string;
+  /** 0 for a comment, else the comment that this is a reply to. */
+  parentId: number;
+  /** Who is answered. */
+  replyName: string;
+  createTime: string;
+}
+
+const comments = kind<Comment>('comment', sampleComments, ['queId']);
+
+/** One every few hours up to now. Lists begin with the newest, so the last is written first. */
+function sampleComments(now: Date): Comment[] {
+  const samples: Omit<Comment, 'createTime'>[] = [];
+  const write = (queId: number, by: string, content: string, parent?: Omit<Comment, 'createTime'>) => {
+    const comment = {
+      id: samples.length + 1,
+      queId,
+      userOpenid: '',
+      nickName: by,
+      avatar: '',
+      content,
+      parentId: parent?.id ?? 0,
+      replyName: parent?.nickName ?? '',
+    };
+    samples.push(comment);
+    return comment;
+  };
+  for (const { queId, comments } of banks.flatMap((bank) => bank.comments)) {
+    for (const { by, text, replies = [] } of comments.toReversed()) {
+      const comment = write(queId, by, text);
+      for (const reply of replies) write(queId, reply.by, reply.text, comment);
+    }
+  }
+  const hour = 3_600_000;
+  return samples.map((comment) => ({
+    ...comment,
+    createTime: timeText(new Date(now.getTime() - 5 * hour * (samples.length - comment.id + 1))),
+  }));
+}
+
+function discussion(call: Call) {
+  const all = call.records(comments).where({ queId: call.number('queId') });
+  return all
+    .filter(({ parentId }) => parentId === 0)
+    .map((comment) => {
+      const replies = all.filter(({ parentId }) => parentId === comment.id).reverse();
+      return { ...comment, childNums: replies.length, childCommentsDao: replies };
+    });
+}
+
+function say(call: Call): number {
+  const { userOpenid, nickName, avatar } = call.account;
+  const queId = call.number('queId');
+  const parentId = call.number('parentId');
+  const content = call.text('content').trim() || refuse('请输入评论内容', 400);
+  if (content.length > 1000) refuse('评论不能超过1000字', 400);
+  const answered = (id: number) => {
+    const comment = call.records(comments).get(id);
+    return comment?.queId === queId ? comment : refuse('评论已删除', 404);
+  };
+  const parent = parentId ? answered(parentId) : undefined;
+  const replyName = parent ? answered(call.number('replyId') || parent.id).nickName : '';
+  const said = { queId, userOpenid, nickName, avatar, content, replyName, createTime: timeText(call.now) };
+  // there are two levels only: a reply to a reply stands beside it
+  return call.records(comments).add({ ...said, parentId: parent?.parentId || parentId }).id;
+}
+
+/** The banks of mathematics share a subject and tell the same of an exam point that they share. */
+function knowledge(call: Call) {
+  const subject = call.text('subject');
+  const examPoints = call.text('examPoints');
+  const point = banks
+    .filter(({ name, questions }) => name === subject || questions[0]?.subject === subject)
+    .map((bank) => bank.examPoints[examPoints])
+    .find((one) => one?.knowledge);
+  return point && { subject, examPoints, knowledgePoints: point.knowledge };
+}
+
+export default calls({
+  'GET /api/exam/pointsKnowledgeLink/getBySubjectAndExamPoints': knowledge,
+  'GET /api/exam/queComments/getByQueId': discussion,
+  'POST /api/exam/queComments/add': say,
+});

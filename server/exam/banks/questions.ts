@@ -1,0 +1,69 @@
+// Single questions: looked up, searched, and reported when something is wrong with them.
+import { calls, refuse, type Call, type Handler } from '../../call';
+import { kind, type Stored } from '../../records';
+import { timeText } from '../../time';
+import { economicsBank, logicBank, mathBank, type Bank } from './banks';
+import { isCollected } from '../books/collection';
+import { withStatistics } from './questionStatistics';
+
+interface Feedback extends Stored {
+  userOpenid: string;
+  queId: number;
+  subject: string;
+  fkReason: string;
+  fkRemark: string;
+  createTime: string;
+}
+
+const feedback = kind<Feedback>('questionFeedback');
+
+function body(call: Call, { questions }: Bank) {
+  const question = withStatistics(call, questions).find(({ id }) => id === call.number('queId'));
+  return question && { ...question, userCollectQue: isCollected(call, call.owner(), question.id) };
+}
+
+const entities: Record<string, string> = { lt: '<', gt: '>', amp: '&', quot: '"', nbsp: ' ' };
+
+/** What a student reads of a stem: nobody searches for its markup. */
+const readable = (html: string) =>
+  html
+    .replace(/<\/?[a-z][a-z0-9]*(\s[^<>]*)?>/gi, '')
+    .replace(/&(lt|gt|amp|quot|nbsp);/g, (_, name: string) => entities[name] ?? '')
+    .toLowerCase();
+
+function search(call: Call, { questions }: Bank) {
+  const words = call.text('question').trim().toLowerCase();
+  const found = call.has('queId')
+    ? questions.filter(({ id }) => id === call.number('queId'))
+    : questions.filter(({ question }) => words !== '' && readable(question).includes(words));
+  return call.page(
+    withStatistics(call, found).map(({ id, subject, question, accuracy }) => ({
+      id,
+      subject,
+      question,
+      accuracy,
+    })),
+  );
+}
+
+const initialBanks = { queSelectLogic: logicBank, queSelectMath: mathBank, queSelect: economicsBank };
+
+const ofEachBank = Object.entries(initialBanks).flatMap(([path, bank]): [string, Handler][] => [
+  [`GET /api/exam/${path}/getQueById`, (call) => body(call, bank)],
+  [`GET /api/exam/${path}/getById/:queId`, (call) => body(call, bank)],
+  [`POST /api/exam/${path}/pageByItems/:page/:size`, (call) => search(call, bank)],
+]);
+
+export default calls({
+  ...Object.fromEntries(ofEachBank),
+
+  'POST /api/exam/queFeedback/add': (call) => {
+    const fkReason = call.text('fkReason');
+    const fkRemark = call.text('fkRemark');
+    if (!fkReason || !fkRemark) refuse('请将反馈内容填写完整哦~', 400);
+    const about = { queId: call.number('queId'), subject: call.text('subject') };
+    const createTime = timeText(call.now);
+    return call.records(feedback).add({ userOpenid: call.owner(), ...about, fkReason, fkRemark, createTime })
+      .id;
+  },
+});

@@ -1,0 +1,122 @@
+// The error books: one entry for each question that a student has got wrong, in whichever bank. A right answer marks
+// it as corrected; only the student takes it out.
+import { isOptionLetter } from '@/questions/bank/question';
+import { kind, type Records, type RecordStore, type Stored } from '../../records';
+import { earlyErrors } from '../../samples/reexamineBooks';
+import { bankOfQuestion } from '../banks/banks';
+import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
+import { paperRecords } from '../papers/paperRecords';
+import { studyRecords } from '../study/studyData';
+
+export interface ErrorEntry extends Stored {
+  userOpenid: string;
+  bank: string;
+  queId: number;
+  /** 1 for a question that the student has photographed. Those are numbered from 1, far below the banks' questions. */
+  isUserInput?: 1;
+  /** The last wrong answer, and when it was given. */
+  myAnswer: string;
+  errorTime: string;
+  /** How often it was answered wrongly. */
+  errorNum: number;
+  /** 1 when the latest answer was right. */
+  isCorrect: 0 | 1;
+  /** A hand-in has filed the last wrong answer, and the phone is still to send its own entry for it. */
+  isToldAgain?: boolean;
+}
+
+interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId' | 'isToldAgain'> {
+  letter: string;
+  /** Undefined where nobody has judged the answer. */
+  right?: boolean;
+  time: string;
+}
+
+export const errorEntries = kind<ErrorEntry>('errorEntry', entriesOfEarlierWork, ['userOpenid']);
+
+function entryAfter(
+  { userOpenid, queId, letter, right, time, isToldAgain }: Verdict,
+  before: Omit<ErrorEntry, 'id'> | undefined,
+): Omit<ErrorEntry, 'id'> | undefined {
+  if (right === undefined) return before;
+  if (right) return before && { ...before, isCorrect: 1, isToldAgain: undefined };
+  const bank = before?.bank ?? bankOfQuestion(queId)?.name ?? '';
+  const errorNum = (before?.errorNum ?? 0) + 1;
+  const missed = { myAnswer: letter, errorTime: time, errorNum, isToldAgain };
+  return { ...before, userOpenid, bank, queId, ...missed, isCorrect: 0 };
+}
+
+export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
+  const before = book.find({ userOpenid: verdict.userOpenid, queId: verdict.queId });
+  const entry = entryAfter(verdict, before);
+  if (entry && before) book.change(before.id, entry);
+  else if (entry) book.add(entry);
+}
+
+/** An entry that the phone sends. One that only repeats what a hand-in has filed does not count again. */
+export function fileToldVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
+  const { userOpenid, queId, letter } = verdict;
+  const filed = book.find({ userOpenid, queId, myAnswer: letter, isToldAgain: true });
+  if (filed) book.change(filed.id, { isToldAgain: undefined });
+  else fileVerdict(book, verdict);
+}
+
+type Photographed = Pick<OwnQuestion, 'id' | 'userOpenid' | 'subject'>;
+
+/** It was photographed because it went wrong on paper. */
+const ownEntry = ({ id, userOpenid, subject }: Photographed, time: string): Omit<ErrorEntry, 'id'> => ({
+  userOpenid,
+  bank: subject,
+  queId: id,
+  isUserInput: 1,
+  myAnswer: '',
+  errorTime: time,
+  errorNum: 1,
+  isCorrect: 0,
+});
+
+/** Files a question that the student has photographed, or moves its entry to the subject that it has now. */
+export function fileOwnQuestion(book: Records<ErrorEntry>, question: Photographed, time: string): void {
+  const before = book.find({ userOpenid: question.userOpenid, queId: question.id, isUserInput: 1 });
+  if (before) book.change(before.id, { bank: question.subject });
+  else book.add(ownEntry(question, time));
+}
+
+/** The books begin with what is there: the sample student's work, and what an older data file holds. */
+function entriesOfEarlierWork(now: Date, store: RecordStore): ErrorEntry[] {
+  const verdicts = [...earlyErrors(now), ...practised(store), ...examined(store)];
+  const entries = new Map<string, Omit<ErrorEntry, 'id'>>();
+  for (const verdict of verdicts.sort((one, other) => one.time.localeCompare(other.time))) {
+    const key = `${verdict.userOpenid} ${verdict.queId}`;
+    const entry = entryAfter(verdict, entries.get(key));
+    if (entry) entries.set(key, entry);
+  }
+  const photographed = store.of(ownQuestions).where().reverse();
+  return [...entries.values(), ...photographed.map((own) => ownEntry(own, own.createTime))].map(
+    (entry, index) => ({ ...entry, id: index + 1 }),
+  );
+}
+
+function practised(store: RecordStore): Verdict[] {
+  const { practices, answers } = studyRecords({ store });
+  const times = new Map<number | undefined, string>(
+    practices.where().map(({ id, createTime }) => [id, createTime]),
+  );
+  const oldestFirst = answers.where().reverse();
+  return oldestFirst.map((answer) => ({ ...answer, time: times.get(answer.practice) ?? answer.day }));
+}
+
+function examined(store: RecordStore): Verdict[] {
+  const mocks = store.of(paperRecords).where({ examType: 3 });
+  return mocks.flatMap(({ userOpenid, userAns, createTime: time }) =>
+    userAns
+      .filter(({ userAnswer }) => isOptionLetter(userAnswer))
+      .map(({ queId, userAnswer, score }) => ({
+        userOpenid,
+        queId,
+        letter: userAnswer,
+        right: score > 0,
+        time,
+      })),
+  );
+}

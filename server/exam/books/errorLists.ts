@@ -1,0 +1,141 @@
+// The error books of the initial examination as the student lists, practises and thins them out. The two banks' calls
+// differ in form only.
+import { list, number, record, text, type Json } from '@/api/read';
+import { calls, refuse, type Call, type Handler } from '../../call';
+import { timeText } from '../../time';
+import { bankOfQuestion, type Bank } from '../banks/banks';
+import { bankAskedFor, batchOf, bookCalls, isInChapter, listed, questionsById } from './bookPages';
+import { errorEntries, fileToldVerdict, fileVerdict, type ErrorEntry } from './errorBook';
+import { ownQuestions } from './ownQuestionRecords';
+
+function rowsIn(call: Call, bank: Bank) {
+  const userOpenid = call.owner();
+  const ofBank = questionsById(call, bank);
+  const photographed = call.records(ownQuestions).where({ userOpenid });
+  const own = new Map(photographed.map((question) => [question.id, listed(question)]));
+  return call
+    .records(errorEntries)
+    .where({ userOpenid, bank: bank.name })
+    .flatMap(({ id: errorId, queId, isUserInput = 0, myAnswer, errorNum, errorTime, isCorrect }) => {
+      const question = (isUserInput ? own : ofBank).get(queId);
+      const entry = {
+        errorId,
+        isUserInput,
+        errorNum,
+        errorTime,
+        isCorrect,
+        userErrorSelect: myAnswer || null,
+      };
+      return question ? { ...question, ...entry } : [];
+    });
+}
+
+type Row = ReturnType<typeof rowsIn>[number];
+type Order = (one: Row, other: Row) => number;
+
+const latestFirst: Order = (one, other) => other.errorTime.localeCompare(one.errorTime);
+const mostErrorsFirst: Order = (one, other) => other.errorNum - one.errorNum;
+const reversed =
+  (order: Order): Order =>
+  (one, other) =>
+    order(other, one);
+
+/** Unless another is asked for, the order is that of the entries: no answer moves a question to another batch. */
+function orderOf(call: Call, bank: Bank): Order {
+  const points = Object.keys(bank.examPoints);
+  const orders: Record<string, Order> = {
+    0: latestFirst,
+    1: reversed(latestFirst),
+    2: mostErrorsFirst,
+    3: reversed(mostErrorsFirst),
+    4: (one, other) => points.indexOf(one.examPoints) - points.indexOf(other.examPoints),
+    Desc: mostErrorsFirst,
+    Asc: reversed(mostErrorsFirst),
+  };
+  const asked = call.text('rank') || call.text('isRank');
+  return (Object.hasOwn(orders, asked) && orders[asked]) || (() => 0);
+}
+
+function rows(call: Call): Row[] {
+  const bank = bankAskedFor(call);
+  const asked = (['isUserInput', 'isCorrect'] as const).filter((name) => call.has(name));
+  return rowsIn(call, bank)
+    .filter((row) => isInChapter(call, row) && asked.every((name) => row[name] === call.number(name)))
+    .sort(orderOf(call, bank));
+}
+
+const entries = (call: Call) =>
+  rows(call).map(({ id, errorId, isUserInput, errorNum }) => ({ queId: id, errorId, isUserInput, errorNum }));
+
+const sentEntries = (call: Call): Json[] => list(call.body).map(record);
+
+/** The letter is judged here, whatever the phone made of it. The answer itself is counted by its statistics call. */
+function file(
+  call: Call,
+  queId: number,
+  letter: string,
+  question: { rightAnswer: string } | undefined,
+  into = fileVerdict,
+): void {
+  const right = letter === (question ?? refuse('题目不存在', 404)).rightAnswer;
+  const { userOpenid } = call.account;
+  into(call.records(errorEntries), { userOpenid, queId, letter, right, time: timeText(call.now) });
+}
+
+const bankQuestion = (queId: number) => bankOfQuestion(queId)?.all.find(({ id }) => id === queId);
+
+function addEntries(call: Call): true {
+  for (const { queId, myAnswer } of sentEntries(call)) {
+    file(call, number(queId), text(myAnswer), bankQuestion(number(queId)), fileToldVerdict);
+  }
+  return true;
+}
+
+function correctEntries(call: Call): true {
+  for (const { id, myAnswer } of sentEntries(call)) {
+    const entry = call.records(errorEntries).get(number(id));
+    // What was taken out meanwhile stays out.
+    if (!entry) continue;
+    const { userOpenid, queId, isUserInput } = entry;
+    if (userOpenid !== call.account.userOpenid) refuse('没有权限', 403);
+    file(
+      call,
+      queId,
+      text(myAnswer),
+      isUserInput ? call.records(ownQuestions).get(queId) : bankQuestion(queId),
+    );
+  }
+  return true;
+}
+
+function remove(call: Call, entry: ErrorEntry | undefined): true {
+  if (entry) call.records(errorEntries).remove(entry.id);
+  return true;
+}
+
+function removeQuestion(call: Call): true {
+  const named = { userOpenid: call.owner(), queId: call.number('queId') };
+  const isNamed = ({ isUserInput = 0 }) => isUserInput === call.number('isUserInput');
+  return remove(call, call.records(errorEntries).where(named).find(isNamed));
+}
+
+const callsOf = (book: string): Record<string, Handler> => ({
+  ...bookCalls(book, (call) => rows(call).filter(({ isUserInput }) => !isUserInput)),
+  [`POST /api/exam/${book}/pageByItems/:page/:size`]: (call) => call.page(rows(call)),
+  [`POST /api/exam/${book}/getQueIdsByItems/:page/:size`]: (call) => batchOf(call, entries(call)),
+  [`POST /api/exam/${book}/getAllQueIdsByItems`]: (call) => {
+    const all = entries(call);
+    return batchOf(call, all, all.length || 1);
+  },
+  [`POST /api/exam/${book}/answerAddBatch`]: addEntries,
+  [`POST /api/exam/${book}/updateErrorQueList`]: correctEntries,
+});
+
+export default calls({
+  ...callsOf('userPracticeError'),
+  ...callsOf('userError'),
+  'GET /api/exam/userPracticeError/removeByQueId': removeQuestion,
+  'GET /api/exam/userPracticeError/removeByQueIdOrUserInputId': removeQuestion,
+  'DELETE /api/exam/userError/removeByQueId/:userOpenid/:queId': removeQuestion,
+  'DELETE /api/exam/userError/removeById/:id': (call) => remove(call, call.owned(errorEntries)),
+});

@@ -1,0 +1,100 @@
+// The questions that students enter from photographs, and the exam points that they can be filed under.
+import { grouped } from '@/utils/lists';
+import { isDeepStrictEqual } from 'node:util';
+import { list } from '@/api/read';
+import { isOptionLetter } from '@/questions/bank/question';
+import { ownQuestionScore, readUserPhotoQuestion } from '@/questions/books/ownQuestion';
+import { calls, refuse, type Call } from '../../call';
+import { timeText } from '../../time';
+import { logicBank, mathBank, type Bank } from '../banks/banks';
+import { errorEntries, fileOwnQuestion } from './errorBook';
+import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
+
+/** What a student decides about a question; owner, score and time are the service's. */
+function written(sent: unknown) {
+  const read = readUserPhotoQuestion(sent);
+  const { question, selectA, selectB, selectC, selectD, selectE, rightAnswer, analysis, annex } = read;
+  const { subject, queType, chapter, section, examPoints } = read;
+  if (!isOptionLetter(rightAnswer)) refuse('请选择正确答案', 400);
+  if (!['数学', '逻辑', ''].includes(subject)) refuse('没有这个科目', 400);
+  if (!chapter) refuse('请先绑定题目考点', 400);
+  if (annex.analysisImg.length > 5) refuse('最多上传5张图片', 400);
+  const texts = { question, selectA, selectB, selectC, selectD, selectE, analysis };
+  return { ...texts, rightAnswer, annex, subject, queType, chapter, section, examPoints };
+}
+
+/** The very same question again is the one that is there: its reply may have been lost. */
+function add(call: Call, sent: unknown): OwnQuestion {
+  const { userOpenid, nickName } = call.account;
+  if (![userOpenid, ''].includes(readUserPhotoQuestion(sent).recordOpenid)) refuse('没有权限', 403);
+  const fields = written(sent);
+  const createTime = timeText(call.now);
+  // The book is opened first: a new one begins with the questions that are there.
+  const book = call.records(errorEntries);
+  const questions = call.records(ownQuestions);
+  const known = questions
+    .where({ userOpenid, question: fields.question })
+    .find((other) => isDeepStrictEqual(written(other), fields));
+  const question =
+    known ??
+    questions.add({
+      ...fields,
+      userOpenid,
+      recordOpenid: userOpenid,
+      recordPerson: nickName,
+      courseType: '管理类联考',
+      score: ownQuestionScore(fields.subject),
+      existQue: true,
+      createTime,
+    });
+  fileOwnQuestion(book, question, createTime);
+  return question;
+}
+
+function update(call: Call): boolean {
+  const book = call.records(errorEntries);
+  const changed = call.records(ownQuestions).change(call.owned(ownQuestions).id, written(call.body));
+  // One that was taken out of the error book stays out.
+  if (changed && book.find({ userOpenid: changed.userOpenid, queId: changed.id, isUserInput: 1 }))
+    fileOwnQuestion(book, changed, timeText(call.now));
+  return !!changed;
+}
+
+const branch = (name: string, children?: object[]) => ({ text: name, value: name, children });
+
+const examPointTree = ({ examPoints }: Bank) =>
+  grouped(Object.entries(examPoints), ([, point]) => point.chapter).map(([chapter, inChapter]) =>
+    branch(
+      chapter,
+      grouped(inChapter, ([, point]) => point.section).map(([section, points]) =>
+        branch(
+          section,
+          points.map(([name]) => branch(name)),
+        ),
+      ),
+    ),
+  );
+
+const catalogues = [
+  { id: 17, bank: logicBank },
+  { id: 18, bank: mathBank },
+];
+
+export default calls({
+  'POST /api/exam/queSelectUserPhotoInput/addBatch': (call) => list(call.body).map((sent) => add(call, sent)),
+
+  'POST /api/exam/queSelectUserPhotoInput/pageByItems/:page/:size': (call) =>
+    call.page(call.records(ownQuestions).where({ userOpenid: call.owner('recordOpenid') })),
+
+  'GET /api/exam/queSelectUserPhotoInput/getById/:id': (call) => {
+    const question = call.records(ownQuestions).get(call.number('id'));
+    return question?.userOpenid === call.account.userOpenid ? question : null;
+  },
+
+  'POST /api/exam/queSelectUserPhotoInput/updateById': update,
+
+  'GET /api/exam/queType/getByIds': (call) =>
+    catalogues
+      .filter(({ id }) => call.list('ids').includes(id))
+      .map(({ id, bank }) => ({ id, subject: bank.name, queType: examPointTree(bank) })),
+});

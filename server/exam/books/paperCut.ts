@@ -1,0 +1,64 @@
+// Cuts a photographed page into questions. It knows the device panel's sample sheets by their size; on any other photo
+// it finds their three questions at the same places.
+import { isSheetName, sheetQuestions, sheetSizes, type SheetName } from '@/platform/capture/sampleSheets';
+import { calls, type Call } from '../../call';
+import { sentPicture } from '../../pictures';
+import { kind, type Stored } from '../../records';
+
+/** What an account had cut last: the reader goes by it. */
+interface LastCut extends Stored {
+  userOpenid: string;
+  sheet: SheetName | 'other';
+}
+
+export const lastCuts = kind<LastCut>('lastCut');
+
+/** The reply with this data, `ms` later. */
+export function delayed(data: unknown, ms: number): Response {
+  const reply = new TextEncoder().encode(JSON.stringify({ code: 200, success: true, msg: '', data }));
+  let timer: ReturnType<typeof setTimeout>;
+  const body = new ReadableStream({
+    start(stream) {
+      timer = setTimeout(() => {
+        stream.enqueue(reply);
+        stream.close();
+      }, ms);
+    },
+    cancel: () => clearTimeout(timer),
+  });
+  return new Response(body, { headers: { 'Content-Type': 'application/json' } });
+}
+
+function remember(call: Call, sheet: LastCut['sheet']): void {
+  const { userOpenid } = call.account;
+  const cuts = call.records(lastCuts);
+  const before = cuts.find({ userOpenid });
+  if (before) cuts.change(before.id, { sheet });
+  else cuts.add({ userOpenid, sheet });
+}
+
+function questionsOn(sheet: LastCut['sheet'], width: number, height: number) {
+  const printed = sheetSizes[sheet === 'other' ? 'questions' : sheet];
+  const point = (x: number, y: number) => ({
+    x: Math.round((x * width) / printed.width),
+    y: Math.round((y * height) / printed.height),
+  });
+  return sheetQuestions.map(({ frame: { x, y, w, h }, printed: lines }) => ({
+    text: sheet === 'unreadable' ? '' : lines.join(' '),
+    content_list_info: [{ pos: [point(x, y), point(x + w, y), point(x + w, y + h), point(x, y + h)] }],
+  }));
+}
+
+export default calls({
+  'POST /api/exam/paper/recognizeEduPaperCutUploadImg': (call) => {
+    const { width, height } = sentPicture(call);
+    const sheet =
+      Object.keys(sheetSizes)
+        .filter(isSheetName)
+        .find((name) => sheetSizes[name].width === width && sheetSizes[name].height === height) ?? 'other';
+    remember(call, sheet);
+    const pages = sheet === 'blank' ? [] : [{ subject_list: questionsOn(sheet, width, height) }];
+    const data = JSON.stringify({ page_list: pages });
+    return sheet === 'slow' ? delayed(data, 4000) : data;
+  },
+});

@@ -1,0 +1,216 @@
+import { chinaDate } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { askingAs, type Ask } from '../../asking';
+import { paperOf } from '../../samples/papers';
+import { createService, type Service } from '../../service';
+import { errorEntries } from '../books/errorBook';
+import { recordOf } from './mockMarking';
+import { paperRecords } from './paperRecords';
+
+interface Paper {
+  id: number;
+  name: string;
+  version: number;
+  submitFormat: string;
+  paperDate: string;
+  timeStamp: number;
+  ansPdf: string;
+}
+interface Question {
+  id: number;
+  key: string;
+  queType: string;
+  score: number;
+  rightAnswer?: string;
+}
+interface Opened {
+  paper: Paper;
+  questions: Question[];
+}
+type Receipt = Record<'record' | 'report', Record<string, number>> & {
+  answers: { key: string; score: number; rightAnswer: string }[];
+};
+
+// A Monday: Saturday's full exam and last Wednesday's test are running.
+let now: Date;
+let service: Service;
+let ask: Ask;
+
+beforeEach(() => {
+  now = new Date('2026-03-09T13:00:00+08:00');
+  service = createService({ now: () => now });
+  ask = askingAs(service, '13800000005');
+});
+afterEach(() => service.close());
+
+const get = async <Data>(path: string, sent: object = {}) =>
+  (await ask(`GET /exam/api/exam/${path}`, sent)).data as Data;
+
+const current = () =>
+  get<{ soonPapers: Paper[]; alreadyPapers: Paper[] }>('paper/wechat/getRecPaperByMajor', {
+    soonNum: 3,
+    alreadyNum: 2,
+  });
+
+async function running(format: '' | 'compact-v1') {
+  const { alreadyPapers } = await current();
+  const paper = alreadyPapers.find(({ submitFormat }) => submitFormat === format);
+  return get<Opened>('paperAnswer/questions', { paperId: paper?.id });
+}
+
+/** Every answer an A, every written one a photo. */
+const handIn = ({ paper, questions }: Opened, changes: object = {}) =>
+  ask('POST /exam/api/exam/paperAnswer/submit', {
+    sessionId: 'exam-0123456789',
+    paperId: paper.id,
+    version: paper.version,
+    elapsedSeconds: 3725,
+    expired: false,
+    answers: questions.map(({ id, key, queType }) => ({
+      key,
+      queId: id,
+      userAnswer: queType === '写作题' ? '' : 'A',
+      answerTime: 60,
+      images: queType === '写作题' ? ['https://files.example/1.jpg'] : [],
+    })),
+    ...changes,
+  });
+
+it('always has two papers that run, two that come and six that are over', async () => {
+  now = chinaDate(2026, 12, 20);
+  ask = askingAs(service, '13800000005');
+  for (let hour = 0; hour < 14 * 24; hour += 5) {
+    now = chinaDate(2026, 12, 20, hour);
+    const { soonPapers, alreadyPapers } = await current();
+    const past = await get<Paper[]>('paper/wechat/getBefPaperByMajor');
+    expect([soonPapers, alreadyPapers, past].map(({ length }) => length)).toEqual([2, 2, 6]);
+    expect(new Set([...soonPapers, ...alreadyPapers, ...past].map(({ name }) => name)).size).toBe(10);
+  }
+});
+
+it('gives a student the same place in report, chart and ranking, also after others have sat the paper', async () => {
+  const opened = await running('compact-v1');
+  const paperId = opened.paper.id;
+  const paper = paperOf(paperId) ?? expect.unreachable();
+  const perfect = paper.questions.map((question) => ({
+    question,
+    letter: question.rightAnswer,
+    images: [],
+    seconds: 60,
+  }));
+  const sit = (userOpenid: string, nickName: string, missed: number) => {
+    const given = perfect.map((one, index) => (index < missed ? { ...one, letter: '' } : one));
+    const sat = recordOf({ student: { userOpenid, nickName }, paper, given, elapsedSeconds: 60, at: now });
+    return service.store.of(paperRecords).add(sat);
+  };
+  const report = (id: number) => get<Record<string, number>>(`userTest/getUserTestDetailById/${id}`);
+
+  sit('early', '同分在先', 1);
+  const { id, paperScore } = sit('qrv100005', '', 1);
+  const before = await report(id);
+  sit('late', '满分在后', 0);
+  const { examRank = 0, examUserNums } = await report(id);
+
+  expect([examRank - 1, examUserNums]).toEqual([before.examRank, (before.examUserNums ?? 0) + 1]);
+  const ranking = await get<{ userNickName: string }[]>('userTest/list50UpDataByPaperId', { paperId });
+  expect(ranking[examRank - 2]?.userNickName).toBe('同分在先');
+  expect(ranking[examRank - 1]).toMatchObject({ paperScore });
+  const { scatterList } = await get<{ scatterList: [number, number][] }>('userTest/getPaperUserData', {
+    testId: id,
+  });
+  expect(sum(scatterList.map(([, count]) => count))).toBe(examUserNums);
+  expect(await get('userTest/getUserTestDataByTimePeriod')).toMatchObject({ latestTest: { examRank } });
+});
+
+it('marks an exam once, and shows it in the records, the overview and the report', async () => {
+  const opened = await running('');
+  expect(opened.questions).toHaveLength(57);
+  expect(opened.questions.filter((question) => 'rightAnswer' in question)).toEqual([]);
+
+  const first = await handIn(opened);
+  const { record, report, answers } = first.data as Receipt;
+  const right = answers.filter(({ rightAnswer }) => rightAnswer === 'A');
+  const score = right.reduce((sum, { key }) => sum + (key.includes('math') ? 3 : 2), 0);
+  expect(record).toMatchObject({ paperScore: score, isCorrect: 0, overallIsUp: 1 });
+  expect(report).toMatchObject({ rightNum: right.length, useTime: '62分05秒', answeredNum: 57 });
+  expect(answers.map(({ key }) => key)).toEqual(opened.questions.map(({ key }) => key));
+  expect(await handIn(opened, { elapsedSeconds: 1 })).toEqual(first);
+  expect(await handIn(opened, { answers: [] })).toMatchObject({ code: 409, data: { rejected: true } });
+
+  const filed = service.store.of(errorEntries).where({ userOpenid: 'qrv100005' });
+  expect(filed.map(({ errorNum }) => errorNum)).toEqual(Array(55 - right.length).fill(1));
+  expect(await get('studyRecord/getByStudyDate', { studyDate: '2026-03-09' })).toMatchObject({ queNum: 57 });
+  const tree = await get('queType/app/getCsChapterQueBuild', { subject: '逻辑' });
+  expect(tree).toMatchObject({ newAnswer: { ifNew: true } });
+
+  const { id } = opened.paper;
+  expect(await get('paperAnswer/questions', { paperId: id })).toEqual({ recordId: record.id });
+  expect(await get('userTest/adjUserTest', { paperId: id })).toBe(true);
+  expect(await get('userTest/pageByOpenid/1/15')).toMatchObject({ total: 1, records: [{ id: record.id }] });
+  const period = { startTime: '2026-02-07 00:00', endTime: '2026-03-09 23:59' };
+  expect(await get('userTest/getUserTestDataByTimePeriod', period)).toMatchObject({
+    latestTest: { paperScore: score },
+    scoreList: [score],
+  });
+  const overview = { classify: '考研初试', subject: '全科', months: 1 };
+  expect(await get('studyData/overview', overview)).toMatchObject({ exam: { latest: { score } } });
+});
+
+it('answers the short hand-in with a score for every question', async () => {
+  const opened = await running('compact-v1');
+  const items = opened.questions.map(({ id, key, rightAnswer }) => [
+    `${key.includes('math') ? 'm' : 'l'}:${id}`,
+    rightAnswer,
+    60,
+  ]);
+  const reply = await handIn(opened, { answers: undefined, format: 'compact-v1', items });
+  expect(reply.data).toMatchObject({
+    format: 'compact-v1',
+    report: { rightRate: 1 },
+    results: opened.questions.map(({ key, score }) => [key, score]),
+  });
+});
+
+it('refuses for good what no retry can mend, and keeps nothing of it', async () => {
+  const opened = await running('');
+  const changed = { ...opened, questions: opened.questions.map((one) => ({ ...one, key: `${one.key}0` })) };
+  const unfit = [
+    await handIn(opened, { version: 2 }),
+    await handIn(opened, { answers: [] }),
+    await handIn(changed),
+  ];
+  for (const reply of unfit) expect(reply).toMatchObject({ code: 409, data: { rejected: true } });
+  expect((await handIn(opened)).code).toBe(200);
+  const again = await handIn(opened, { sessionId: 'exam-9876543210' });
+  expect(again).toMatchObject({ code: 409, data: { rejected: true } });
+});
+
+it('books a paper that comes, and keeps its questions and prints to itself until then', async () => {
+  const { soonPapers, alreadyPapers } = await current();
+  const [soon] = soonPapers;
+  const [runs] = alreadyPapers;
+  const booking = { paperId: soon?.id, pushTime: soon?.timeStamp, cid: '' };
+  expect(await get('appt/adjApptExam', { paperId: soon?.id })).toBe(false);
+  expect((await ask('POST /exam/api/exam/appt/add', booking)).data).toBe(true);
+  expect(await get('appt/adjApptExam', { paperId: soon?.id })).toBe(true);
+  expect((await ask('POST /exam/api/exam/appt/add', { ...booking, paperId: runs?.id })).data).toBeNull();
+  expect((await ask('GET /exam/api/exam/paperAnswer/questions', { paperId: soon?.id })).code).toBe(403);
+
+  const print = async (id: number | undefined, name: string) =>
+    (await (await service.request(`/exam/papers/${id}/${name}.pdf`)).text()).slice(0, 5);
+  expect(await print(soon?.id, 'paper')).toBe('');
+  expect(await print(runs?.id, 'answers')).toBe('');
+  expect(await print(runs?.id, 'paper')).toBe('%PDF-');
+  const [past] = await get<Paper[]>('paper/wechat/getBefPaperByMajor');
+  expect(await print(past?.id, 'answers')).toBe('%PDF-');
+});
+
+it('takes the report of an exam that a day task asked for, but only with the student’s own record', async () => {
+  const { data } = await handIn(await running(''));
+  const report = { id: 7, sort: 2, taskType: 'exam', useTime: 62, queNum: 57, rightRate: 0.5, examType: 3 };
+  const path = 'POST /plan/api/aiSupervisor/dayTask/updateExamTaskData';
+  const doqueRecordId = (data as Receipt).record.id;
+  expect((await ask(path, { ...report, doqueRecordId })).data).toBe(true);
+  expect((await ask(path, { ...report, doqueRecordId: 1 })).data).toBeNull();
+});

@@ -1,0 +1,83 @@
+// Mock exams: which papers there are, and booking the ones that are about to start.
+import { calls, refuse, type Call } from '../../call';
+import { kind, type Stored } from '../../records';
+import { paperOf, papersAround, type Paper } from '../../samples/papers';
+import { timeText } from '../../time';
+
+interface Booking extends Stored {
+  userOpenid: string;
+  paperId: number;
+  /** When the phone is reminded, in ms. */
+  pushTime: number;
+  /** The phone's push client; empty: there is none to remind. */
+  cid: string;
+  createTime: string;
+}
+
+const bookings = kind<Booking>('examBooking', undefined, ['userOpenid']);
+
+const isPast = ({ ends }: Paper, now: Date) => ends <= now;
+const hasStarted = ({ starts }: Paper, now: Date) => starts <= now;
+
+/** The paper that the call names; nobody sees one that has not started. */
+export function startedPaper(call: Call): Paper {
+  const paper = paperOf(call.number('paperId')) ?? refuse('试卷不存在', 404);
+  return hasStarted(paper, call.now) ? paper : refuse('考试还没有开始', 403);
+}
+
+/** A paper as lists and the exam itself show it. The analyses come out when it is over. */
+export function described(paper: Paper, now: Date) {
+  const { questions, starts, ends, ...shown } = paper;
+  const print = (name: string) => `/exam/papers/${paper.id}/${name}.pdf`;
+  return {
+    ...shown,
+    endDate: timeText(ends),
+    paperPdf: print('paper'),
+    ansPdf: isPast(paper, now) ? print('answers') : '',
+  };
+}
+
+const newestFirst = (one: Paper, other: Paper) => other.starts.getTime() - one.starts.getTime();
+
+/** The last six that are over. */
+export const pastPapers = (now: Date) =>
+  papersAround(now, 3)
+    .filter((paper) => isPast(paper, now))
+    .sort(newestFirst);
+
+function current({ now, number }: Call) {
+  const papers = papersAround(now, 0).sort(newestFirst).reverse();
+  const show = (those: Paper[], count: number) => those.slice(0, count).map((paper) => described(paper, now));
+  return {
+    alreadyPapers: show(
+      papers.filter((paper) => hasStarted(paper, now)),
+      number('alreadyNum'),
+    ),
+    soonPapers: show(
+      papers.filter((paper) => !hasStarted(paper, now)),
+      number('soonNum'),
+    ),
+  };
+}
+
+const named = (call: Call) => ({ userOpenid: call.owner(), paperId: call.number('paperId') });
+
+function book(call: Call): true {
+  const wanted = named(call);
+  const paper = paperOf(wanted.paperId) ?? refuse('试卷不存在', 404);
+  if (hasStarted(paper, call.now)) refuse('考试已经开始，可以直接参加', 409);
+  const reminder = { pushTime: call.number('pushTime'), cid: call.text('cid') };
+  const known = call.records(bookings).find(wanted);
+  if (known) call.records(bookings).change(known.id, reminder);
+  else call.records(bookings).add({ ...wanted, ...reminder, createTime: timeText(call.now) });
+  return true;
+}
+
+export default calls({
+  'GET /api/exam/paper/wechat/getRecPaperByMajor': current,
+  'GET /api/exam/paper/wechat/getBefPaperByMajor': ({ now }) =>
+    pastPapers(now).map((paper) => described(paper, now)),
+
+  'GET /api/exam/appt/adjApptExam': (call) => call.records(bookings).find(named(call)) !== undefined,
+  'POST /api/exam/appt/add': book,
+});

@@ -1,0 +1,62 @@
+// What the exam hub tells students of the mock exams that they have sat.
+import { isSubjective } from '@/questions/bank/question';
+import { readDate } from '@/utils/dateUtils';
+import { calls, type Call } from '../../call';
+import { pastPapers } from './mockPapers';
+import { beaten, rankOf } from './paperRanks';
+import { paperRecords } from './paperRecords';
+import { withStatistics } from '../banks/questionStatistics';
+
+const ofPaper = (call: Call) =>
+  call.records(paperRecords).find({ userOpenid: call.owner(), paperId: call.number('paperId') });
+
+function report(call: Call) {
+  const mocks = call.records(paperRecords).where({ userOpenid: call.owner(), examType: 3 });
+  const [latest] = mocks;
+  const [from, until] = [readDate(call.text('startTime')), readDate(call.text('endTime'))];
+  until.setSeconds(59);
+  const inPeriod = mocks
+    .filter(({ createTime }) => readDate(createTime) >= from && readDate(createTime) <= until)
+    .reverse();
+  return {
+    ...(latest && { latestTest: { paperScore: latest.paperScore, ...rankOf(call, latest) } }),
+    ...(inPeriod.length > 0 && {
+      examName: inPeriod.map(({ paperName }) => paperName),
+      scoreList: inPeriod.map(({ paperScore }) => paperScore),
+      successList: inPeriod.map((sat) => beaten(call, sat)),
+    }),
+  };
+}
+
+/** Of the last two papers, the questions that the fewest got right, with what the student answered. */
+function mostMissed(call: Call) {
+  const sat = call.records(paperRecords).where({ userOpenid: call.owner() });
+  const questions = pastPapers(call.now)
+    .slice(0, 2)
+    .flatMap((paper) => {
+      const own = sat.find(({ paperId }) => paperId === paper.id)?.userAns ?? [];
+      return withStatistics(call, paper.questions)
+        .filter((question) => !isSubjective(question))
+        .map(({ id, key, section, subject, accuracy }) => ({
+          paperName: paper.name,
+          section,
+          accuracy: Math.round(1000 * accuracy) / 10,
+          queId: id,
+          subject,
+          examTag: paper.examTag,
+          userAnswer: own.find((answer) => answer.key === key)?.userAnswer ?? '',
+        }));
+    });
+  const once = [...new Map(questions.map((question) => [question.queId, question])).values()];
+  return once.sort((one, other) => one.accuracy - other.accuracy).slice(0, 5);
+}
+
+export default calls({
+  'GET /api/exam/userTest/getUserTestByPaperId': (call) => {
+    const sat = ofPaper(call);
+    return sat && { id: sat.id };
+  },
+  'GET /api/exam/userTest/adjUserTest': (call) => ofPaper(call) !== undefined,
+  'GET /api/exam/userTest/getUserTestDataByTimePeriod': report,
+  'GET /api/exam/userTest/findTwoPaperTestAccuracy': mostMissed,
+});

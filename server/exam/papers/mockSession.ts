@@ -1,0 +1,110 @@
+// Sitting a mock exam: its questions go out, the answers come back once and are judged here.
+import { list, number, record, text, type Json } from '@/api/read';
+import { isOptionLetter, isSubjective } from '@/questions/bank/question';
+import { isWebAddress } from '@/utils/readAddress';
+import { calls, refuseForGood, type Call } from '../../call';
+import type { Paper, PaperQuestion } from '../../samples/papers';
+import { isCollected } from '../books/collection';
+import { keepAnswers } from '../practice/keepAnswers';
+import { isAnswered, recordOf, type Given } from './mockMarking';
+import { described, startedPaper } from './mockPapers';
+import { rankOf } from './paperRanks';
+import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
+import { withStatistics } from '../banks/questionStatistics';
+
+const compact = 'compact-v1';
+
+/** The short hand-in is answered with scores only, so the phone gets those papers with their solutions. */
+function asAsked(question: PaperQuestion, paper: Paper) {
+  if (paper.submitFormat === compact) return question;
+  const { rightAnswer, analysis, ...withheld } = question;
+  return withheld;
+}
+
+function open(call: Call) {
+  const { userOpenid } = call.account;
+  const paper = startedPaper(call);
+  const sat = call.records(paperRecords).find({ userOpenid, paperId: paper.id });
+  if (sat) return { recordId: sat.id };
+  return {
+    paper: described(paper, call.now),
+    questions: withStatistics(call, paper.questions).map((question) => ({
+      ...asAsked(question, paper),
+      userCollectQue: isCollected(call, userOpenid, question.id),
+    })),
+  };
+}
+
+const unfit = () => refuseForGood('答案与试卷不符，请重新载入试卷');
+
+const tables = new Map([
+  ['m', 'exam_que_select_math'],
+  ['l', 'exam_que_select_logic'],
+  ['w', 'exam_que_write_logic'],
+]);
+
+/** ["m:123", "B", 42, ["https://…"]] as the long form has it. */
+function longForm(item: unknown): Json {
+  const [shortKey, userAnswer, answerTime, images] = list(item);
+  const [table = '', id = ''] = text(shortKey).split(':');
+  return { key: `${tables.get(table)}:${id}`, userAnswer, answerTime, images };
+}
+
+const sentAnswers = (call: Call) =>
+  call.text('format') === compact ? call.list('items').map(longForm) : call.list('answers').map(record);
+
+function readAnswers(call: Call, paper: Paper): Given[] {
+  const sent = sentAnswers(call);
+  const byKey = new Map(sent.map((answer) => [text(answer.key), answer]));
+  if (sent.length !== paper.questions.length) unfit();
+  return paper.questions.map((question) => {
+    const { userAnswer, answerTime, images } = byKey.get(question.key) ?? unfit();
+    const letter = text(userAnswer);
+    const addresses = list(images).map(text);
+    const fits = isSubjective(question)
+      ? letter === '' && addresses.length <= 9 && addresses.every(isWebAddress)
+      : (letter === '' || isOptionLetter(letter)) && addresses.length === 0;
+    if (!fits) unfit();
+    return { question, letter, images: addresses, seconds: Math.max(0, Math.floor(number(answerTime))) };
+  });
+}
+
+function receipt(call: Call, { questions }: Paper, sat: PaperRecord) {
+  const reply = { record: { ...withoutAnswers(sat), ...rankOf(call, sat) }, report: sat.answerResult };
+  if (call.text('format') === compact) {
+    return { ...reply, format: compact, results: sat.userAns.map(({ key, score }) => [key, score]) };
+  }
+  const answers = questions.map(({ key, rightAnswer, analysis }, index) => {
+    const { score = 0, userAnswer = '' } = sat.userAns[index] ?? {};
+    return { key, score, userAnswer, rightAnswer, analysis };
+  });
+  return { ...reply, answers };
+}
+
+function handIn(call: Call) {
+  const student = call.account;
+  const paper = startedPaper(call);
+  const records = call.records(paperRecords);
+  const before = records.find({ userOpenid: student.userOpenid, paperId: paper.id });
+  if (before) refuseForGood('这份试卷已经交过了，可在考试记录中查看', { recordId: before.id });
+  if (call.number('version') !== paper.version) refuseForGood('试卷已更新，请重新载入');
+  const elapsedSeconds = Math.max(0, Math.floor(call.number('elapsedSeconds')));
+  const given = readAnswers(call, paper);
+  // Before the record: a new error book begins with the exams that are stored.
+  keepAnswers(call, given.filter(isAnswered));
+  const sat = records.add(recordOf({ student, paper, given, elapsedSeconds, at: call.now }));
+  return receipt(call, paper, sat);
+}
+
+export default calls({
+  'GET /api/exam/paperAnswer/questions': open,
+
+  'POST /api/exam/paperAnswer/submit': (call) => {
+    const answers = sentAnswers(call).map(({ key, userAnswer, images }) => [key, userAnswer, images]);
+    return call.once(() => handIn(call), answers);
+  },
+
+  'GET /api/exam/paperAnswerSettings/:paperId': () => ({
+    uploadNote: '写作请写在纸上，逐页拍照上传。请正对纸面、光线充足，并确认字迹清楚。',
+  }),
+});

@@ -1,0 +1,43 @@
+// Everybody who has sat a mock exam, in order. A place is never stored: each hand-in may move the others.
+import { isSubjective } from '@/questions/bank/question';
+import { sum } from '@/utils/lists';
+import type { Call } from '../../call';
+import { othersIn, paperOf, type Candidate, type Paper } from '../../samples/papers';
+import { paperRecords, type PaperRecord } from './paperRecords';
+
+/** A student with the record, or one of the paper's sample candidates by its number. */
+type Ranked = Candidate & ({ sat: PaperRecord } | { sample: number });
+
+const objectiveScore = ({ userAns }: PaperRecord) =>
+  sum(userAns.filter((answer) => !isSubjective(answer)).map(({ score }) => score));
+
+/** The best first. Among equal scores the students lead, in the order in which they handed in. */
+export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked[] {
+  const students = call
+    .records(paperRecords)
+    .where({ paperId: paper.id })
+    .reverse()
+    .map((sat) => ({ sat, selectScore: objectiveScore(sat), paperScore: sat.paperScore }));
+  const others = othersIn(paper).map((other, sample) => ({ ...other, sample }));
+  return [...students, ...others].sort((one, other) => other[by] - one[by]);
+}
+
+/** Until a student's written answers are marked, everybody is compared without theirs. */
+export const comparedBy = ({ isCorrect }: PaperRecord): keyof Candidate =>
+  isCorrect === 1 ? 'paperScore' : 'selectScore';
+
+/** Both 0 for a paper that has no ranking. */
+export function rankOf(call: Call, sat: PaperRecord, by = comparedBy(sat)) {
+  const paper = paperOf(sat.paperId);
+  const all = paper ? standings(call, paper, by) : [];
+  return {
+    examRank: all.findIndex((one) => 'sat' in one && one.sat.id === sat.id) + 1,
+    examUserNums: all.length,
+  };
+}
+
+/** Which part of the others a student has left behind, from 0 to 1. */
+export function beaten(call: Call, sat: PaperRecord): number {
+  const { examRank, examUserNums } = rankOf(call, sat);
+  return 1 - examRank / examUserNums;
+}

@@ -1,0 +1,112 @@
+// How a paper went: its record, its report, everybody's scores, and its questions for the review.
+import { isSubjective } from '@/questions/bank/question';
+import { grouped, sum } from '@/utils/lists';
+import { accounts } from '../../accounts';
+import { calls, refuse, type Call } from '../../call';
+import { candidateOf, paperOf } from '../../samples/papers';
+import { truePaperNamed } from '../../samples/truePapers';
+import { isCollected } from '../books/collection';
+import { described, startedPaper } from './mockPapers';
+import { comparedBy, rankOf, standings } from './paperRanks';
+import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
+import { withStatistics } from '../banks/questionStatistics';
+
+/** Nothing when it is gone; another student's is refused. */
+function named(call: Call, name = 'id'): PaperRecord | undefined {
+  const sat = call.records(paperRecords).get(call.number(name));
+  if (sat && sat.userOpenid !== call.account.userOpenid) call.staff();
+  return sat;
+}
+
+function whole({ certificate, ...sat }: PaperRecord) {
+  if (!certificate) return sat;
+  const { userAns, ...result } = certificate;
+  return { ...sat, userAns, answerResult: { ...sat.answerResult, ...result } };
+}
+
+const pointsOf = (those: { score: number }[]) => sum(those.map(({ score }) => score));
+
+function report(call: Call, sat: PaperRecord) {
+  const paper = paperOf(sat.paperId);
+  const rows = sat.userAns.map((answer, queNo) => ({ ...answer, queNo }));
+  const written = rows.filter(isSubjective);
+  const objective = rows
+    .filter((row) => !isSubjective(row))
+    .map((row, place) => ({ ...row, isRight: (sat.selData?.[place] ?? row.score) > 0 }));
+  const selectScore = pointsOf(objective);
+  const isMarked = sat.isCorrect === 1;
+  return {
+    ...withoutAnswers(sat),
+    ...rankOf(call, sat),
+    userGetScore: sat.paperScore,
+    totalScore: (paper ?? truePaperNamed(sat.paperName))?.totalScore,
+    selectScore,
+    overallScore: isMarked && written.length > 0 ? pointsOf(written) : null,
+    zgtScore: pointsOf(written),
+    selectRank: rankOf(call, sat, 'selectScore').examRank,
+    // Here it tells whether the rank counts the written answers, not whether some were handed in.
+    overallIsUp: Number(isMarked),
+    ansPdf: paper ? described(paper, call.now).ansPdf : '',
+    mathList: objective.filter(({ subject }) => subject === '数学'),
+    logicList: objective.filter(({ subject }) => subject !== '数学'),
+    writeList: written,
+  };
+}
+
+/** The national line of the accountants, as a part of the full score. */
+const passShare = 0.51;
+
+function distribution(call: Call) {
+  const sat = named(call, 'testId');
+  const paper = sat && paperOf(sat.paperId);
+  if (!paper) return undefined;
+  const by = comparedBy(sat);
+  const scores = standings(call, paper, by)
+    .map((one) => one[by])
+    .reverse();
+  const counted = paper.questions.filter((question) => by === 'paperScore' || !isSubjective(question));
+  return {
+    scatterList: grouped(scores, String).map(([score, those]) => [Number(score), those.length]),
+    userScore: sat.paperScore,
+    commonPeople: scores.filter((score) => score === sat.paperScore).length,
+    aline: Math.round(passShare * pointsOf(counted)),
+  };
+}
+
+function faceOf(call: Call, { userOpenid, userNickName }: PaperRecord) {
+  const { nickName = userNickName, avatar = '' } = call.records(accounts).find({ userOpenid }) ?? {};
+  return { userNickName: nickName, avatar };
+}
+
+const ranking = (call: Call) =>
+  standings(call, startedPaper(call), 'paperScore')
+    .slice(0, 50)
+    .map((one) => ({
+      ...('sat' in one ? faceOf(call, one.sat) : candidateOf(one.sample)),
+      paperScore: one.paperScore,
+    }));
+
+/** With their solutions, so only for who has sat the paper. */
+function reviewedQuestions(call: Call) {
+  const userOpenid = call.owner();
+  const paper = startedPaper(call);
+  if (!call.records(paperRecords).find({ userOpenid, paperId: paper.id })) refuse('交卷后才能查看解析', 403);
+  return withStatistics(call, paper.questions).map((question) => ({
+    ...question,
+    userCollectQue: isCollected(call, userOpenid, question.id),
+  }));
+}
+
+export default calls({
+  'GET /api/exam/userTest/getById/:id': (call) => {
+    const sat = named(call);
+    return sat && { ...whole(sat), ...rankOf(call, sat) };
+  },
+  'GET /api/exam/userTest/getUserTestDetailById/:id': (call) => {
+    const sat = named(call);
+    return sat && report(call, sat);
+  },
+  'GET /api/exam/userTest/getPaperUserData': distribution,
+  'GET /api/exam/userTest/list50UpDataByPaperId': ranking,
+  'GET /api/exam/link/getExamQueListById': reviewedQuestions,
+});

@@ -1,0 +1,103 @@
+// Past papers: the list with everybody's scores, the questions page by page, and the record of a sitting. The phone tells
+// statistics and error book of each answer in calls of their own (verdicts.ts), so the record counts none of them.
+import { list, number, record, text } from '@/api/read';
+import { isOptionLetter, isSubjective } from '@/questions/bank/question';
+import { trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
+import { sum } from '@/utils/lists';
+import { calls, refuse, type Call } from '../../call';
+import type { PaperQuestion } from '../../samples/papers';
+import { truePaperNamed, truePapers, type TruePaper } from '../../samples/truePapers';
+import { writingBank } from '../banks/banks';
+import { isCollected } from '../books/collection';
+import { trueRecordOf, type Given } from './mockMarking';
+import { paperRecords } from './paperRecords';
+import { withStatistics } from '../banks/questionStatistics';
+
+const levelOf = (share: number) => (share >= 0.68 ? '简单' : share >= 0.58 ? '中等' : '难');
+
+/** The student's own score is that of the latest sitting. */
+function papersOfSubject(call: Call) {
+  const userOpenid = call.owner();
+  const subject = call.text('subject');
+  const records = call.records(paperRecords).where({ paperId: 0, subject });
+  return truePapers
+    .filter((paper) => paper.subject === subject)
+    .map(({ name, totalScore, others }) => {
+      const sat = records.filter(({ paperName }) => paperName === name);
+      const points = others.count * others.mean + sum(sat.map(({ paperScore }) => paperScore));
+      const meanPaperScore = points / (others.count + sat.length);
+      return {
+        paperName: name,
+        meanPaperScore,
+        userScore: sat.find((one) => one.userOpenid === userOpenid)?.paperScore,
+        level: levelOf(meanPaperScore / totalScore),
+      };
+    });
+}
+
+/** None for a paper that this subject does not have. */
+function questionsOf(call: Call, subject: string) {
+  const userOpenid = call.owner();
+  const paper = truePaperNamed(call.text('timuType'));
+  const questions = paper && trueSubject(paper.subject) === subject ? paper.questions : [];
+  return withStatistics(call, questions).map((question) => ({
+    ...question,
+    userCollectQue: isCollected(call, userOpenid, question.id),
+  }));
+}
+
+const pageOf = (subject: TrueSubject) => (call: Call) => call.page(questionsOf(call, subject));
+
+/** Whole around the place that is asked for, elsewhere by id. */
+const questionList = (call: Call) =>
+  questionsOf(call, call.text('subject')).map((question, place) =>
+    Math.abs(place - call.number('queNo')) <= 1
+      ? { ...question, isLoad: true }
+      : { queId: question.id, queType: question.queType, isLoad: false },
+  );
+
+/** Of the markup that was sent only the pictures' addresses are kept. */
+const picturesIn = (html: string) =>
+  Array.from(html.matchAll(/<img src='(https?:\/\/[^'<>]+)'/g), ([, address = '']) => address);
+
+function readAnswer(question: PaperQuestion, sent: unknown): Given | undefined {
+  const { queId, userAnswer, answerTime } = record(sent);
+  const seconds = Math.max(0, Math.floor(number(answerTime)));
+  if (number(queId) !== question.id) return undefined;
+  if (!isSubjective(question)) {
+    return isOptionLetter(userAnswer) ? { question, letter: userAnswer, images: [], seconds } : undefined;
+  }
+  const images = picturesIn(text(userAnswer));
+  return images.length <= 9 ? { question, letter: '', images, seconds } : undefined;
+}
+
+function readAnswers({ questions }: TruePaper, sent: unknown[]): Given[] | undefined {
+  const given = questions.flatMap((question, place) => readAnswer(question, sent[place]) ?? []);
+  return given.length === questions.length && sent.length === questions.length ? given : undefined;
+}
+
+/** The new record's id. 0 where the answers fit no paper: only that tells the phone for sure that nothing was stored. */
+function keepRecord(call: Call): number {
+  if (call.owner() !== call.account.userOpenid) refuse('没有权限', 403);
+  const paper = truePaperNamed(call.text('paperName'));
+  const given = paper?.subject === call.text('subject') && readAnswers(paper, call.list('userAns'));
+  if (!paper || !given) return 0;
+  return call.records(paperRecords).add(trueRecordOf(call.account, paper, given, call.now)).id;
+}
+
+export default calls({
+  'GET /api/essay/correctConfig/getTrueTestByUserOpenidAndSubject': papersOfSubject,
+  'GET /api/exam/queSelectMath/getByTimuTypePage/:page/:size': pageOf('数学'),
+  'GET /api/exam/queSelectLogic/getByTimuTypePage/:page/:size': pageOf('逻辑'),
+  'GET /api/exam/link/getExamTrueQueListRandom': questionList,
+  'GET /api/exam/queWriteLogic/getById/:id': (call) =>
+    withStatistics(call, writingBank.questions).find(({ id }) => id === call.number('id')),
+
+  'POST /api/exam/userTest/record': (call) => call.once(() => keepRecord(call)),
+
+  // The chapter tree follows from the single answers: these sums of them are no news.
+  'POST /api/exam/userChapData/updateRecordBatch': (call) => {
+    const isOwn = (entry: unknown) => record(entry).userOpenid === call.account.userOpenid;
+    return list(call.body).every(isOwn) || refuse('没有权限', 403);
+  },
+});

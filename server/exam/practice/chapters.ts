@@ -1,0 +1,96 @@
+// The chapter trees of the practice tab: what there is, what the student has done of it, and how well.
+import { grouped } from '@/utils/lists';
+import { calls, refuse, type Call } from '../../call';
+import { kind, type Stored } from '../../records';
+import { bankOfSubject, bankOfTree, type Bank, type Question } from '../banks/banks';
+import { rightRate, type Answer } from './marking';
+import { latestOf, studyRecords } from '../study/studyData';
+
+/** A section that was begun anew: answers up to this one no longer count as its progress. */
+interface FreshStart extends Stored {
+  userOpenid: string;
+  bank: string;
+  chapter: string;
+  section: string;
+  lastAnswer: number;
+}
+
+const freshStarts = kind<FreshStart>('freshStart');
+
+/** The student's latest answers in the practices and reviews of a bank, without those from before a section was begun anew. */
+export function progressIn(call: Call, bank: Bank, userOpenid: string): Map<number, Answer> {
+  const all = studyRecords(call).answers.where({ userOpenid, bank: bank.name });
+  const given = latestOf(all.filter(({ practice, reviewed }) => practice !== undefined || reviewed));
+  for (const fresh of call.records(freshStarts).where({ userOpenid, bank: bank.name })) {
+    for (const { id, chapter, section } of bank.questions) {
+      const answer = given.get(id);
+      const before = answer && answer.id <= fresh.lastAnswer;
+      if (before && chapter === fresh.chapter && section === fresh.section) given.delete(id);
+    }
+  }
+  return given;
+}
+
+function countIn(questions: Question[], given: Map<number, Answer>) {
+  const answered = questions.flatMap(({ id }) => given.get(id) ?? []);
+  return {
+    queNo: answered.length,
+    quenum: questions.length,
+    /** Up to five stars, in halves. */
+    rate: Math.round((rightRate(answered) ?? 0) * 10) / 2,
+  };
+}
+
+export function chapterTree(bank: Bank, questions: Question[], given: Map<number, Answer>) {
+  const chapterOf = new Map(questions.map(({ id, chapter }) => [id, chapter]));
+  const newest = [...given.values()].sort((one, other) => other.id - one.id);
+  const lastChapter = newest.map(({ queId }) => chapterOf.get(queId)).find(Boolean);
+
+  const chapters = grouped(questions, ({ chapter }) => chapter).map(([chapter, inChapter]) => ({
+    chapter,
+    ...countIn(inChapter, given),
+    /** The chapter that the student is at lies open. */
+    t: chapter === lastChapter ? 1 : 0,
+    context: grouped(inChapter, ({ section }) => section).map(([section, inSection]) => ({
+      section,
+      ...countIn(inSection, given),
+    })),
+  }));
+  const at = chapters.find(({ chapter }) => chapter === lastChapter) ?? chapters[0];
+  return {
+    muluList: { id: bank.treeId, queType: chapters },
+    newAnswer: at ? { ...at, ifNew: lastChapter === undefined } : null,
+  };
+}
+
+export const onlyFrequent = ({ questions, examPoints }: Bank) =>
+  questions.filter((question) => examPoints[question.examPoints]?.frequent);
+
+function tree(call: Call, given: (bank: Bank) => Map<number, Answer>) {
+  const bank = bankOfSubject(call.text('subject'), call.text('courseType')) ?? refuse('没有这个科目', 404);
+  const questions = call.text('remark') === '高频考点' ? onlyFrequent(bank) : bank.questions;
+  return chapterTree(bank, questions, given(bank));
+}
+
+const publicTree = (call: Call) => tree(call, () => new Map());
+const ownTree = (call: Call) => tree(call, (bank) => progressIn(call, bank, call.owner()));
+
+function beginAnew(call: Call, chapter: string, section: string) {
+  const bank = bankOfTree(call.number('queTypeId')) ?? refuse('没有这个科目', 404);
+  const userOpenid = call.owner();
+  const lastAnswer = studyRecords(call).answers.find({ userOpenid })?.id ?? 0;
+  call.records(freshStarts).add({ userOpenid, bank: bank.name, chapter, section, lastAnswer });
+  return true;
+}
+
+export default calls({
+  'GET /api/noToken/getCsChapterQueBuild': publicTree,
+  'GET /api/noToken/getFuShiChapterQueBuild': publicTree,
+  'GET /api/exam/queType/app/getCsChapterQueBuild': ownTree,
+  'GET /api/exam/queType/app/getFuShiChapterQueBuild': ownTree,
+
+  'POST /api/exam/userChapRecord/resetSectionRecord': (call) =>
+    beginAnew(call, call.text('chapterMark'), call.text('sectionMark')),
+  'POST /api/exam/userFuShiChapRecord/resetNum': (call) =>
+    beginAnew(call, call.text('chapter'), call.text('section')),
+});

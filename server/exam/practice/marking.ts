@@ -1,0 +1,140 @@
+// What a practice that is handed in becomes: one record for itself, and one a question in it.
+import type { PracticeReportData } from '@/questions/bank/report';
+import { courseMarking, scoreOf } from '@/questions/reexamine/marking';
+import { readReexamineQuestion } from '@/questions/reexamine/question';
+import { durationText } from '@/utils/durations';
+import { grouped, sum } from '@/utils/lists';
+import type { Stored } from '../../records';
+import { timeText } from '../../time';
+import { bankOfQuestion, type Bank, type Question } from '../banks/banks';
+
+export interface Practice extends Stored {
+  userOpenid: string;
+  /** Chosen by the phone: sent again, it is the same practice. */
+  sessionId: string;
+  bank: string;
+  recordName: string;
+  /** Of the interview round and the certificates: 0 or none a chapter, 1 a scanned sheet, 2 a school's paper. */
+  type?: number;
+  schoolExamId?: number;
+  seconds: number;
+  reply: { report: PracticeReportData; answers: { queId: number; rightAnswer: string }[] };
+  createTime: string;
+}
+
+export interface Answer extends Stored {
+  userOpenid: string;
+  /** Absent where it was given elsewhere: in an exam. */
+  practice?: number;
+  /** Judged on the phone, in the review of a book or in a past paper. It moves the tree as a practice does. */
+  reviewed?: true;
+  bank: string;
+  queId: number;
+  /** Also several letters, words, or the sub-answers as JSON text. */
+  letter: string;
+  /** Absent where the answer is words, which nobody has judged. */
+  right?: boolean;
+  /** What an answer that is right in part only has earned, from 0 to 1. */
+  credit?: number;
+  seconds: number;
+  /** 2026-03-09 */
+  day: string;
+}
+
+/** What a student gave as an answer, and how long it took. */
+export interface Given {
+  question: Question;
+  letter: string;
+  seconds: number;
+}
+
+type Answered = Pick<Given, 'question' | 'letter'>;
+
+/** From 0 to 1; undefined where the answer is words. */
+function scoreOfAnswer({ question, letter }: Answered): number | undefined {
+  const answered = readReexamineQuestion({ ...question, userAnswer: letter });
+  return scoreOf(answered, courseMarking.rule(answered));
+}
+
+export function isRight(answered: Answered): boolean | undefined {
+  const score = scoreOfAnswer(answered);
+  return score === undefined ? undefined : score === 1;
+}
+
+/** right ÷ judged; undefined when nothing was. */
+export function rightRate(answers: Pick<Answer, 'right'>[]): number | undefined {
+  const judged = answers.filter(({ right }) => right !== undefined);
+  return judged.length > 0 ? judged.filter(({ right }) => right).length / judged.length : undefined;
+}
+
+/** Logic is taught by exam point, everything else by section. */
+const topicOf = ({ question }: Given) =>
+  (question.subject === '逻辑' ? question.examPoints : question.section) || '未分类';
+
+function reportOf(given: Given[], seconds: number): PracticeReportData {
+  const count = (those: Given[]) => ({
+    allQueNum: those.length,
+    rightNum: those.filter(isRight).length,
+  });
+  const share = (those: Given[]) => rightRate(those.map((one) => ({ right: isRight(one) }))) ?? 0;
+  const judged = given.filter((one) => isRight(one) !== undefined);
+  const subjectiveNum = given.length - judged.length;
+  return {
+    ...count(given),
+    ...(subjectiveNum > 0 && { objectiveNum: judged.length, subjectiveNum }),
+    rightRate: share(given),
+    useTime: durationText(seconds),
+    sectionList: grouped(judged, topicOf).map(([section, those]) => ({
+      section,
+      ...count(those),
+      rightRate: (100 * share(those)).toFixed(1),
+    })),
+  };
+}
+
+/** 数列（等差数列）; a practice of several sections is named by its chapter alone. */
+function nameOf(given: Given[]): string {
+  const [chapter = ''] = given.map(({ question }) => question.chapter);
+  const [section, another] = new Set(given.map(({ question }) => question.section));
+  return section && another === undefined ? `${chapter}（${section}）` : chapter;
+}
+
+/** The record of a practice that is handed in now. */
+export function practiceOf(
+  userOpenid: string,
+  sessionId: string,
+  bank: Bank,
+  given: Given[],
+  now: Date,
+): Omit<Practice, 'id'> {
+  const seconds = sum(given.map((one) => one.seconds));
+  return {
+    userOpenid,
+    sessionId,
+    bank: bank.name,
+    recordName: nameOf(given),
+    seconds,
+    reply: {
+      report: reportOf(given, seconds),
+      answers: given.map(({ question }) => ({ queId: question.id, rightAnswer: question.rightAnswer })),
+    },
+    createTime: timeText(now),
+  };
+}
+
+export const answerOf = (
+  one: Given,
+  userOpenid: string,
+  time: string,
+  practice?: number,
+): Omit<Answer, 'id'> => ({
+  userOpenid,
+  practice,
+  bank: bankOfQuestion(one.question.id)?.name ?? '',
+  queId: one.question.id,
+  letter: one.letter,
+  right: isRight(one),
+  credit: isRight(one) ? undefined : scoreOfAnswer(one) || undefined,
+  seconds: one.seconds,
+  day: time.slice(0, 10),
+});

@@ -1,0 +1,79 @@
+// The error book and the collection of the interview round and the certificates. The errors lie with those of all banks.
+import { list, record } from '@/api/read';
+import { calls, refuse, type Call } from '../../call';
+import { timeText } from '../../time';
+import { errorEntries, fileToldVerdict, fileVerdict } from '../books/errorBook';
+import { isRight } from '../practice/marking';
+import { answerIn, reexamineCollection, reexamineQuestion } from './reexamineBanks';
+
+/** Each answer is judged here, whatever its entry says of it. */
+function verdictsIn(call: Call) {
+  const { userOpenid } = call.account;
+  return list(call.body)
+    .map(record)
+    .map((entry) => {
+      if (entry.userOpenid !== userOpenid) refuse('没有权限', 403);
+      const question = reexamineQuestion(entry.queId);
+      const letter = answerIn(entry);
+      return { userOpenid, queId: question.id, letter, right: isRight({ question, letter }) };
+    });
+}
+
+function fileErrors(call: Call): true {
+  const book = call.records(errorEntries);
+  // A redo has no hand-in before it whose errors it could repeat.
+  const file = call.has('sessionId') ? fileVerdict : fileToldVerdict;
+  for (const verdict of verdictsIn(call)) file(book, { ...verdict, time: timeText(call.now) });
+  return true;
+}
+
+/** What was taken out meanwhile stays out. */
+function updateCollected(call: Call): true {
+  const collection = call.records(reexamineCollection);
+  for (const { userOpenid, queId, letter, right } of verdictsIn(call)) {
+    const known = collection.find({ userOpenid, queId });
+    if (known)
+      collection.change(known.id, { myAnswer: letter, errorNum: right === false ? known.errorNum + 1 : 0 });
+  }
+  return true;
+}
+
+/** Entries with a session are a redo's hand-in. Without one, the same wrong answers again are new errors. */
+const countedOnce = (write: (call: Call) => true) => (call: Call) =>
+  call.has('sessionId') ? call.once(() => write(call)) : write(call);
+
+const named = (call: Call) => ({ userOpenid: call.owner(), queId: call.number('queId') });
+
+export default calls({
+  'POST /api/exam/userFuShiPracticeError/answerAddBatch': countedOnce(fileErrors),
+  'POST /api/exam/userFuShiPracticeCollect/updateCollectQue': countedOnce(updateCollected),
+
+  'GET /api/exam/userFuShiPracticeError/removeByQueId': (call) => {
+    const book = call.records(errorEntries);
+    const known = book.find({ userOpenid: call.owner(), queId: reexamineQuestion(call.sent.queId).id });
+    if (known) book.remove(known.id);
+    return true;
+  },
+
+  /** 1: added; 2: it was there already. */
+  'POST /api/exam/userFuShiPracticeCollect/collectAdd': (call) => {
+    const collection = call.records(reexamineCollection);
+    if (collection.find(named(call))) return 2;
+    const bank = reexamineQuestion(call.sent.queId).subject;
+    collection.add({
+      ...named(call),
+      bank,
+      myAnswer: answerIn(call.sent),
+      errorNum: 0,
+      createTime: timeText(call.now),
+    });
+    return 1;
+  },
+
+  'GET /api/exam/userFuShiPracticeCollect/removeByQueId': (call) => {
+    const collection = call.records(reexamineCollection);
+    const known = collection.find(named(call));
+    if (known) collection.remove(known.id);
+    return true;
+  },
+});

@@ -1,0 +1,119 @@
+import { record } from '@/api/read';
+import { optionLetters, optionOf } from '@/questions/bank/question';
+import {
+  isObjectiveQuestion,
+  partsOf,
+  readReexamineQuestion,
+  reexamineTypes,
+} from '@/questions/reexamine/question';
+import { beforeEach, expect, it } from 'vitest';
+import { askingAs, type Ask } from '../../asking';
+import { createService, type Service } from '../../service';
+import { errorEntries } from '../books/errorBook';
+import { reexamineBank, reexamineBanks } from './reexamineBanks';
+import { dropStaleSamples } from '../banks/staleSamples';
+import { studyRecords } from '../study/studyData';
+
+let service: Service;
+let ask: Ask;
+let userOpenid: string;
+
+beforeEach(() => {
+  service = createService();
+  ask = askingAs(service, '13800000005');
+  ({ userOpenid } = service.signIn('13800000005').user);
+});
+
+/** 单选题 (B), 多选题 (ABD), 判断题, 不定项选择题 (B, BC). */
+const [single, several, , inParts] = reexamineBank('初级实务').questions.map(({ id }) => id);
+const userAns = [
+  { queId: single, userAnswer: 'B', ifRight: 1 },
+  { queId: several, userAnswer: 'AB', ifRight: 1 },
+  { queId: inParts, userAnswer: [{ answerText: 'B' }, { answerText: 'C' }], ifRight: 1 },
+];
+
+const handIn = (changes = {}) =>
+  ask('POST /exam/api/exam/userFuShiChapRecord/saveBrushQueData', {
+    userDoqueRecordReexaminationDao: {
+      userOpenid,
+      recordName: '概述',
+      useTime: 100,
+      type: 0,
+      userAns,
+      ...changes,
+    },
+  });
+
+it('judges a hand-in by itself, keeps it once, and asks next what is left', async () => {
+  const { doqueId } = record((await handIn()).data);
+  expect((await handIn()).data).toEqual({ doqueId });
+  const path = `GET /exam/api/exam/userDoqueFuShiRecord/getById/${Number(doqueId)}`;
+  expect((await ask(path)).data).toMatchObject({
+    classify: '初级会计',
+    useTime: 100,
+    queRate: 0.806,
+    userAns: [{ ifRight: 1 }, { ifRight: 0.67 }, { ifRight: 0.75, userAnswer: [{}, { answerText: 'C' }] }],
+  });
+  expect((await askingAs(service, '13800000001')(path)).code).toBe(403);
+
+  const asked = { subject: '初级实务', chapter: '概述', section: '', userOpenid };
+  const next = await ask('POST /exam/api/exam/queSelectReexamination/pageAppKz/5', asked);
+  expect(next.data).toMatchObject({ records: [{ queType: '判断题' }] });
+});
+
+it.each([
+  [{ userOpenid: 'qrv100001' }, 403],
+  [{ userAns: [] }, 400],
+  [{ userAns: [{ queId: 310001, userAnswer: 'A' }] }, 404],
+])('refuses a hand-in with %j', async (changes, code) => {
+  expect((await handIn(changes)).code).toBe(code);
+});
+
+it('files an error with its hand-in, counts it once with the entry that follows, and marks it when it was put right', async () => {
+  const file = (myAnswer: string) =>
+    ask('POST /exam/api/exam/userFuShiPracticeError/answerAddBatch', [
+      { userOpenid, queId: several, myAnswer },
+    ]);
+  const book = () => service.store.of(errorEntries).where({ userOpenid, queId: several });
+  await handIn();
+  expect(book()).toMatchObject([{ bank: '初级实务', myAnswer: 'AB', errorNum: 1, isCorrect: 0 }]);
+  await file('AB');
+  expect(book()).toMatchObject([{ errorNum: 1 }]);
+  await file('AB');
+  expect(book()).toMatchObject([{ errorNum: 2 }]);
+  await file('DBA');
+  expect(book()).toMatchObject([{ errorNum: 2, isCorrect: 1 }]);
+});
+
+it('drops the samples of an older data file that name other questions, and nothing else', async () => {
+  await handIn();
+  const { practices, answers } = studyRecords(service);
+  const counts = () =>
+    [{ bank: '初级实务' }, { bank: '逻辑' }].flatMap((match) => [
+      practices.where(match).length,
+      answers.where(match).length,
+    ]);
+  const before = counts();
+  dropStaleSamples(service.store);
+  expect(counts()).toEqual(before);
+
+  for (const { id, reply } of practices.where({ bank: '审计' }))
+    practices.change(id, { reply: { ...reply, answers: [{ queId: 430_070, rightAnswer: 'A' }] } });
+  dropStaleSamples(service.store);
+  expect(counts()).toEqual([1, userAns.length, ...before.slice(2)]);
+});
+
+it('has questions that can be answered, of all nine types in each interview subject', () => {
+  for (const { classify, questions } of reexamineBanks) {
+    const read = questions.map(readReexamineQuestion);
+    const unfit = read.filter((question) =>
+      partsOf(question).some(({ asked, right }) => {
+        if (!isObjectiveQuestion(question)) return !asked.rightAnswer && !asked.analysis;
+        return !right || optionLetters.some((letter) => right.includes(letter) && !optionOf(asked, letter));
+      }),
+    );
+    expect(unfit).toEqual([]);
+    if (classify === '考研复试')
+      expect(new Set(read.map(({ queType }) => queType)).size).toBe(reexamineTypes.length);
+  }
+});

@@ -1,0 +1,261 @@
+// The study statistics of an exam category, over all its subjects or for one. Everything follows from the latest answer
+// to each question.
+import { chinaDate, DateAddDay, formatTime2, inChina, readDate } from '@/utils/dateUtils';
+import { grouped, sum } from '@/utils/lists';
+import { calls, refuse, type Call } from '../../call';
+import { timeText } from '../../time';
+import { banks, economicsBank, mathBank, type Bank, type Question } from '../banks/banks';
+import { rightRate, type Answer, type Practice } from '../practice/marking';
+import { beaten, rankOf } from '../papers/paperRanks';
+import { paperRecords, type PaperRecord } from '../papers/paperRecords';
+import { withStatistics } from '../banks/questionStatistics';
+import { latestOf, studyRecords } from './studyData';
+
+/** A question, and the student's latest answer to it. */
+interface Task {
+  question: Question;
+  answer: Answer | undefined;
+}
+
+const answered = (tasks: Task[]) => tasks.flatMap(({ answer }) => answer ?? []);
+const isJudged = ({ right }: Answer) => right !== undefined;
+
+const mean = (numbers: number[]) => (numbers.length > 0 ? sum(numbers) / numbers.length : undefined);
+
+/** Rates are percentages, and null when there is nothing to tell of. */
+const percent = (share: number | undefined) => (share === undefined ? null : 100 * share);
+
+const rateOf = (given: Answer[]) => percent(rightRate(given));
+
+/** 0 not practised, 1 to consolidate, 2 mastered: four fifths of it done, and enough of that right. */
+function stateOf(tasks: Task[]): 0 | 1 | 2 {
+  const given = answered(tasks);
+  if (given.length === 0) return 0;
+  const enough = tasks[0]?.question.subject === '逻辑' ? 0.8 : 0.6;
+  return given.length / tasks.length >= 0.8 && (rightRate(given) ?? 0) >= enough ? 2 : 1;
+}
+
+const points = (tasks: Task[]) =>
+  grouped(tasks, ({ question }) => `${question.subject}/${question.examPoints}`).map(([key, those]) => ({
+    key,
+    name: those[0].question.examPoints,
+    state: stateOf(those),
+    rightRate: rateOf(answered(those)),
+  }));
+
+const bySubject = (tasks: Task[]) => grouped(tasks, ({ question }) => question.subject);
+const byChapter = (tasks: Task[]) => grouped(tasks, ({ question }) => question.chapter);
+
+const chapterRows = (tasks: Task[]) =>
+  bySubject(tasks).flatMap(([subject, ofSubject]) =>
+    byChapter(ofSubject).map(([chapter, inChapter]) => {
+      const states = points(inChapter).map(({ state }) => state);
+      const count = (wanted: number) => states.filter((state) => state === wanted).length;
+      const given = answered(inChapter);
+      return {
+        key: `${subject}/${chapter}`,
+        subject,
+        chapter,
+        practiced: given.length,
+        totalQuestions: inChapter.length,
+        mastered: count(2),
+        pending: count(1),
+        unpracticed: count(0),
+        totalPoints: states.length,
+        rightRate: rateOf(given),
+        averageRate: percent(mean(inChapter.map(({ question }) => question.accuracy))),
+      };
+    }),
+  );
+type ChapterRow = ReturnType<typeof chapterRows>[number];
+
+function summary(tasks: Task[]) {
+  const given = answered(tasks);
+  const judged = given.filter(isJudged);
+  const states = points(tasks).map(({ state }) => state);
+  return {
+    practiced: given.length,
+    totalQuestions: tasks.length,
+    objectivePracticed: judged.length,
+    subjectivePracticed: given.length - judged.length,
+    mastered: states.filter((state) => state === 2).length,
+    totalPoints: states.length,
+    fullCorrectRate: rateOf(given),
+    creditRate: percent(mean(judged.map(({ right, credit = 0 }) => (right ? 1 : credit)))),
+  };
+}
+
+const subjectRows = (tasks: Task[]) =>
+  bySubject(tasks).map(([subject, those]) => {
+    const sums = summary(those);
+    const rate = percent(sums.mastered / sums.totalPoints);
+    return { subject, ...sums, rate, rightRate: sums.fullCorrectRate };
+  });
+
+const tree = (tasks: Task[]) =>
+  bySubject(tasks).flatMap(([subject, ofSubject]) =>
+    byChapter(ofSubject).map(([chapter, inChapter]) => ({
+      key: `${subject}/${chapter}`,
+      chapter,
+      sections: grouped(inChapter, ({ question }) => question.section).map(([section, inSection]) => ({
+        key: `${subject}/${chapter}/${section}`,
+        section,
+        points: points(inSection),
+      })),
+    })),
+  );
+
+const subjectOf = new Map(banks.map(({ name, questions }) => [name, questions[0]?.subject]));
+
+/** Seven days up to today. */
+function daily(answers: Answer[], now: Date) {
+  return [6, 5, 4, 3, 2, 1, 0].map((ago) => {
+    const date = formatTime2(DateAddDay(now, -ago));
+    const given = [...latestOf(answers.filter(({ day }) => day === date)).values()];
+    const count = (subject: string) => given.filter(({ bank }) => subjectOf.get(bank) === subject).length;
+    const objective = given.filter(isJudged).length;
+    return {
+      date,
+      math: count('数学'),
+      logic: count('逻辑'),
+      objective,
+      subjective: given.length - objective,
+      count: given.length,
+    };
+  });
+}
+
+const questionTypes = (tasks: Task[]) =>
+  grouped(
+    tasks.filter(({ answer }) => answer && isJudged(answer)),
+    ({ question }) => question.queType,
+  ).map(([type, those]) => ({
+    key: type,
+    type,
+    practiced: those.length,
+    rightRate: rateOf(answered(those)),
+  }));
+
+/** The chapters with wrong answers. */
+const weakestFirst = (chapters: ChapterRow[]) =>
+  chapters
+    .filter(({ rightRate }) => rightRate !== null && rightRate < 100)
+    .sort((one, other) => (one.rightRate ?? 0) - (other.rightRate ?? 0));
+
+const leftIn = ({ totalQuestions, practiced }: ChapterRow) => totalQuestions - practiced;
+
+function adviseOnWeakness(weakest: ChapterRow): string {
+  const left = leftIn(weakest);
+  const next =
+    left > 0 ? `还有${left}题没练：先看懂错题的解析，再把它们练完。` : '题目都练过了，把错题再做一遍。';
+  return `“${weakest.chapter}”目前最薄弱，正确率${Math.round(weakest.rightRate ?? 0)}%，${next}`;
+}
+
+function advise(chapters: ChapterRow[]): string {
+  const [weakest] = weakestFirst(chapters);
+  if (weakest) return adviseOnWeakness(weakest);
+  const open = chapters.filter((chapter) => leftIn(chapter) > 0);
+  const next = open.find(({ practiced }) => practiced > 0) ?? open[0];
+  if (!next) return '题目都练完了，没有错题。去做一套模考，练练速度吧。';
+  return chapters.some(({ practiced }) => practiced > 0)
+    ? `目前没有错题，继续保持。接下来练“${next.chapter}”，还有${leftIn(next)}题。`
+    : `从“${next.chapter}”开始吧：每天一组，先熟悉题型，再求速度。`;
+}
+
+/** The answers come with the newest first. Those to other questions than these count for the days only. */
+export function figuresOf(questions: Question[], answers: Answer[], now: Date) {
+  const latest = latestOf(answers);
+  const tasks = questions.map((question): Task => ({ question, answer: latest.get(question.id) }));
+  const chapters = chapterRows(tasks);
+  const subjects = subjectRows(tasks);
+  return {
+    summary: summary(tasks),
+    mastery: subjects,
+    daily: daily(answers, now),
+    modules: chapters,
+    coverage: chapters,
+    weakChapters: weakestFirst(chapters).slice(0, 3),
+    tree: tree(tasks),
+    subjectsStats: subjects,
+    questionTypes: questionTypes(tasks),
+    advice: advise(chapters),
+  };
+}
+
+function exams(call: Call, sat: PaperRecord[], months: number) {
+  const { year, month, day } = inChina(call.now);
+  const since = chinaDate(year, month - months, day);
+  const mock = sat.filter(({ examType }) => examType === 3);
+  const [latest] = mock;
+  const place = latest && rankOf(call, latest);
+  return {
+    latest: latest && {
+      id: latest.id,
+      title: latest.paperName,
+      date: latest.createTime,
+      reviewed: latest.isCorrect === 1,
+      score: latest.paperScore,
+      rank: place?.examRank,
+      participants: place?.examUserNums,
+    },
+    trend: mock
+      .filter(({ isCorrect, createTime }) => isCorrect === 1 && readDate(createTime) >= since)
+      .reverse()
+      .map((exam) => ({
+        title: exam.paperName,
+        score: exam.paperScore,
+        percentile: Math.round(100 * beaten(call, exam)),
+      })),
+  };
+}
+
+const recent = (practised: Practice[], given: Answer[], classify: string) =>
+  practised.slice(0, 5).map(({ id, recordName, bank, createTime, type = 0 }) => ({
+    id,
+    kind: classify === '考研初试' ? 'practice' : 'reexamine',
+    type: ['章节练习', '扫码答题', '真题套卷'][type],
+    subject: bank,
+    title: recordName,
+    date: createTime,
+    rightRate: rateOf(given.filter(({ practice }) => practice === id)),
+  }));
+
+/** The chapters of one examination in mathematics are shown at a time: of the one that was practised last. */
+function shownMathematics(given: Answer[]): Bank {
+  const latest = given.find(({ bank }) => bank === mathBank.name || bank === economicsBank.name);
+  return latest?.bank === economicsBank.name ? economicsBank : mathBank;
+}
+
+function overview(call: Call) {
+  const userOpenid = call.owner();
+  const classify = call.text('classify');
+  const subject = call.text('subject');
+  const asked = banks.filter(
+    (bank) => bank.classify === classify && (subject === '全科' || subjectOf.get(bank.name) === subject),
+  );
+  if (asked.length === 0) refuse('没有这个科目', 404);
+
+  const { practices, answers } = studyRecords(call);
+  const isAsked = ({ bank }: Answer | Practice) => asked.some(({ name }) => name === bank);
+  const given = answers.where({ userOpenid }).filter(isAsked);
+  const mathematics = shownMathematics(given);
+  const withChapters = asked.filter((bank) => subjectOf.get(bank.name) !== '数学' || bank === mathematics);
+  const sat = classify === '考研初试' ? call.records(paperRecords).where({ userOpenid }) : [];
+  return {
+    schemaVersion: 1,
+    classify,
+    subject,
+    updatedAt: timeText(call.now),
+    mathBank: asked.includes(mathematics) ? mathematics.name : undefined,
+    ...figuresOf(
+      withChapters.flatMap(({ questions }) => withStatistics(call, questions)),
+      given,
+      call.now,
+    ),
+    recent: recent(practices.where({ userOpenid }).filter(isAsked), given, classify),
+    exam: exams(call, sat, call.number('months') || 1),
+    notes: [],
+  };
+}
+
+export default calls({ 'GET /api/exam/studyData/overview': overview });

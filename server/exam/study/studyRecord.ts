@@ -1,0 +1,120 @@
+// How much was studied: a student's day, and who did the most.
+import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { grouped, sum } from '@/utils/lists';
+import { accounts } from '../../accounts';
+import { calls, refuse, type Call } from '../../call';
+import { kind, type Stored } from '../../records';
+import { classmatesOn, type Studied } from '../../samples/classmates';
+import { rightRate, type Answer } from '../practice/marking';
+import { latestOf, studyRecords } from './studyData';
+
+/** A slice of the time spent in a classroom. */
+interface LessonTime extends Stored {
+  userOpenid: string;
+  day: string;
+  seconds: number;
+}
+
+const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
+
+function amount(given: Answer[], watched: LessonTime[]) {
+  const seconds = sum([...given, ...watched].map((one) => one.seconds));
+  return { learnTime: Math.round(seconds / 60), queNum: latestOf(given).size };
+}
+
+/** Days add up: a question counts on each day on which it was answered. */
+function studiedOn(call: Call, days: string[]): Studied[] {
+  const { answers } = studyRecords(call);
+  const daily = days.flatMap((day) => [
+    ...answers.tally({ day }, { by: 'userOpenid', sum: 'seconds', distinct: 'queId' }),
+    ...call
+      .records(lessonTimes)
+      .where({ day })
+      .map(({ userOpenid, seconds }) => ({ name: userOpenid, sum: seconds, count: 0 })),
+  ]);
+  const nickNames = new Map(
+    call
+      .records(accounts)
+      .where()
+      .map((one) => [one.userOpenid, one.nickName]),
+  );
+  const students = grouped(daily, ({ name }) => name).flatMap(([userOpenid, those]) => {
+    const nickName = nickNames.get(userOpenid);
+    const seconds = sum(those.map((tally) => tally.sum));
+    const queNum = sum(those.map((tally) => tally.count));
+    return nickName === undefined
+      ? []
+      : { userOpenid, nickName, learnTime: Math.round(seconds / 60), queNum };
+  });
+  return [...students, ...classmatesOn(days)];
+}
+
+const lastSevenDays = (now: Date) =>
+  Array.from({ length: 7 }, (_, ago) => formatTime2(DateAddDay(now, -ago)));
+
+const boardOf = (call: Call, days: string[], measure: 'learnTime' | 'queNum') =>
+  studiedOn(call, days)
+    .filter((studied) => studied[measure] > 0)
+    .sort((one, other) => other[measure] - one[measure]);
+
+/** The asking student's own place first, then the whole board. `names` are those of the two values. */
+function ranking(call: Call, days: string[], names: { learnTime: string; queNum: string }) {
+  const measure = call.number('type') === 1 ? 'learnTime' : 'queNum';
+  const board = boardOf(call, days, measure).map(({ userOpenid, nickName, [measure]: value }, index) => ({
+    userOpenid,
+    nickName,
+    rank: index + 1,
+    [names[measure]]: value,
+  }));
+  const asking = call.owner();
+  const own = board.filter(({ userOpenid }) => userOpenid === asking);
+  return board.length > 0 ? [...own, ...board] : '当天不存在';
+}
+
+export default calls({
+  // Questions and their time are counted from the answers: only the time in lessons is news here.
+  'POST /api/exam/studyRecord/add': (call) => {
+    const userOpenid = call.owner();
+    const seconds = Math.round(call.number('learnTime') * 60);
+    if (seconds < 0 || seconds > 24 * 3600) refuse('学习时长有误', 400);
+    if (seconds > 0 && call.number('queNum') === 0)
+      call.records(lessonTimes).add({ userOpenid, day: formatTime2(call.now), seconds });
+    return true;
+  },
+
+  'GET /api/exam/studyRecord/getByStudyDate': (call) => {
+    const userOpenid = call.owner();
+    const studyDate = call.text('studyDate');
+    const given = studyRecords(call).answers.where({ userOpenid, day: studyDate });
+    const watched = call.records(lessonTimes).where({ userOpenid, day: studyDate });
+    if (given.length + watched.length === 0) return null;
+    return {
+      userOpenid,
+      studyDate,
+      ...amount(given, watched),
+      queRate: rightRate([...latestOf(given).values()]),
+    };
+  },
+
+  'GET /api/exam/studyRecord/rankTodayLearnTimeOrQueNum': (call) =>
+    ranking(call, [call.text('studyDate')], { learnTime: 'learnTime', queNum: 'queNum' }),
+
+  'GET /api/exam/studyRecord/rank7DaysLearnTimeOrQueNum': (call) =>
+    ranking(call, lastSevenDays(call.now), { learnTime: 'sevenDaysLearnTime', queNum: 'sevenDaysQueNum' }),
+
+  'GET /api/exam/studyRecord/getUserStudyRecord': (call) => {
+    const asking = call.owner();
+    const board = boardOf(call, lastSevenDays(call.now), 'queNum');
+    const rank = board.findIndex(({ userOpenid }) => userOpenid === asking) + 1;
+    return { rankStr: rank > 0 ? `第${rank}名` : '未上榜' };
+  },
+
+  'GET /api/exam/userChapData/getAccumulateDoQue': (call) => {
+    const latest = [...latestOf(studyRecords(call).answers.where({ userOpenid: call.owner() })).values()];
+    const rate = rightRate(latest);
+    return {
+      totalQueNum: latest.length,
+      aveQueRate: rate === undefined ? '---' : `${Math.round(rate * 100)}%`,
+    };
+  },
+});

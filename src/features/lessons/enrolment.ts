@@ -1,0 +1,76 @@
+// The ways into a course: the classroom for who is enrolled, the course's own page for everyone else. `showBtn` is the
+// purchase mode that this page starts with: true for prices of our own, false for Apple's store.
+import { record, text } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { planUrl } from '@/api/roots';
+import { isNewId, service } from '@/api/service';
+import { isSignedIn, readUser } from '@/api/user';
+import { showLoading, toast } from '@/platform/dialogs';
+import { push } from '@/shell';
+import { pageUrl } from '@/utils/pageUrl';
+import { beginNavigation } from '@/components/actions/beginNavigation';
+import { tellFailure } from '@/components/actions/checkLogin';
+
+type Id = number | string;
+
+const plan = service(planUrl);
+
+export const openClassroom = (id: Id) =>
+  push(pageUrl('/pages/teach/classroomDetail/classroomDetail', { id }));
+
+export const openCourseDetails = (id: Id, showBtn?: boolean) =>
+  push(
+    pageUrl('/pages/teach/courseDetails/courseDetails', {
+      id,
+      showBtn: showBtn === undefined ? undefined : Number(showBtn),
+    }),
+  );
+
+/** Undefined when it could not be checked, which the student has been told: that is no "not enrolled". */
+export async function checkAdmitted(courseId: Id): Promise<boolean | undefined> {
+  try {
+    const asked = { courseId, userOpenid: readUser().userOpenid };
+    const entry = await plan.get('/api/teach/userEntry/getUserRecord', asked, { indicator: true });
+    return ['审核通过', '无需审核'].includes(text(record(entry).checkStatus));
+  } catch (failure) {
+    tellFailure(failure, `${failure instanceof Refusal ? '暂时' : '网络异常，'}无法确认报名状态，请稍后再试`);
+    return undefined;
+  }
+}
+
+/** Asks the service which of the two pages it is. Gives whether a page opened. */
+export async function enterCourse(id: Id, showBtn?: boolean): Promise<boolean> {
+  const isWanted = beginNavigation();
+  const admitted = isSignedIn() && (await checkAdmitted(id));
+  if (admitted === undefined || !isWanted()) return false;
+  return admitted ? openClassroom(id) : openCourseDetails(id, showBtn);
+}
+
+interface FreeCourse {
+  id: number;
+  name: string;
+  /** The address of its first picture. */
+  courseImg: string;
+}
+
+/** Enrols the signed-in student in a free course and opens its classroom; gives whether they are enrolled now. */
+export async function claimCourse({ id, name, courseImg }: FreeCourse): Promise<boolean> {
+  const { userOpenid } = readUser();
+  const entry = { courseId: id, courseName: name, courseImg, userOpenid, checkStatus: 0 };
+  const isWanted = beginNavigation();
+  const hideLoading = showLoading('课程领取中...', { mask: true });
+  try {
+    await plan.post('/api/teach/userEntry/add', entry, { owner: userOpenid, accepts: isNewId });
+    void toast('恭喜您已成功领取该课程，快去学习吧！');
+    if (isWanted()) void openClassroom(id);
+    return true;
+  } catch (failure) {
+    tellFailure(
+      failure,
+      failure instanceof Refusal ? '领取失败，请稍后再试！' : '领取失败，请检查网络后再试',
+    );
+    return false;
+  } finally {
+    hideLoading();
+  }
+}

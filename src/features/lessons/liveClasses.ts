@@ -1,0 +1,114 @@
+// Live classes: entering one or its recording, and asking for a reminder of one to come.
+import { asSent, flag, list, listOf, number, record, shape, text } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { planUrl } from '@/api/roots';
+import { isNewId, service } from '@/api/service';
+import { readUser } from '@/api/user';
+import { showLoading, toast } from '@/platform/dialogs';
+import { storage } from '@/platform/storage';
+import { readDate } from '@/utils/dateUtils';
+import { beginNavigation } from '@/components/actions/beginNavigation';
+import { checkLogin, isSignedInOrTold, tellFailure } from '@/components/actions/checkLogin';
+import { checkAdmitted, openCourseDetails } from './enrolment';
+
+export const firstPicture = (pictures: unknown) => text(record(list(pictures)[0]).url);
+
+/** A display count, drawn anew each time: from 0.1k to 1.6k. */
+function livePeopleNum(): string {
+  const drawn = 100 + Math.floor(Math.random() * 1501);
+  return `${(Math.floor(drawn / 100) / 10).toFixed(1)}k`;
+}
+
+export const readLive = shape({
+  id: number,
+  courseId: number,
+  name: text,
+  courseType: text,
+  teacher: text,
+  videoImg: firstPicture,
+  /** "2026-03-09 19:30" */
+  startTime: text,
+  endTime: text,
+  /** -1 on air, -2 over, 0 not booked, 1 booked. */
+  appointment: number,
+  /** 0: open to everyone who is signed in; anything else: for enrolled students. */
+  ifFree: asSent,
+  /** Without a `stuCode` there is no room yet, without a `sessionId` no recording. */
+  courseRoom: shape({ roomId: text, sessionId: text, stuCode: text, isCodeWithheld: flag }),
+  courseTag: listOf(text),
+  peopleNum: livePeopleNum,
+});
+export type LiveClass = ReturnType<typeof readLive>;
+
+/** A class that was paid for always opens its room, but on the home tab's other tabs than 推荐. */
+async function enter(live: LiveClass, from: 'recommended' | 'tab', showBtn: boolean): Promise<unknown> {
+  const { stuCode, roomId, sessionId } = live.courseRoom;
+  const paid = live.ifFree !== 0;
+  if (!stuCode) return toast('直播房间还未创建！！');
+  const isWanted = beginNavigation();
+  const admitted = !paid || (await checkAdmitted(live.courseId));
+  if (admitted === undefined || !isWanted()) return undefined;
+  if (!admitted) {
+    void toast('您还未报名该课程，请先报名');
+    return openCourseDetails(live.courseId, showBtn);
+  }
+  // The player is no part of the first load.
+  const { openListedRoom, openRecording } = await import('./videos');
+  if (!isWanted()) return undefined;
+  if ((paid && from === 'recommended') || readDate(live.endTime) > new Date())
+    return openListedRoom(live.courseRoom);
+  if (!sessionId) return toast(`${from === 'recommended' ? '直接' : '直播'}已结束,视频回放还在更新中！`);
+  const { code } = await openRecording(roomId, sessionId);
+  return code === 0 ? undefined : toast(code === 1 ? '回放教室不存在或已删除' : '课堂打开失败，请稍后再试');
+}
+
+export async function enterLive(
+  live: LiveClass,
+  from: 'recommended' | 'tab',
+  showBtn: boolean,
+): Promise<void> {
+  if (!checkLogin()) return;
+  try {
+    await enter(live, from, showBtn);
+  } catch (failure) {
+    tellFailure(
+      failure,
+      failure instanceof Refusal ? '课堂信息加载失败，请稍后再试' : '网络异常，请稍后重试',
+    );
+  }
+}
+
+/** Asks for a reminder of a live class. */
+async function bookLive(live: LiveClass): Promise<void> {
+  const { cid, userOpenid } = readUser();
+  const { roomId, stuCode } = live.courseRoom;
+  const booking = {
+    videoId: live.id,
+    courseId: live.courseId,
+    roomId,
+    stuCode,
+    ifFree: live.ifFree,
+    videoName: live.name,
+    userOpenid,
+    // The service writes these words where it knows no phone.
+    cid: ['', 'null', 'wxnull'].includes(cid) ? (storage.get('clientid') ?? '') : cid,
+    pushTime: readDate(`${live.startTime}:00`).getTime(),
+  };
+  await service(planUrl).post('/api/teach/videoPush/add', booking, { owner: userOpenid, accepts: isNewId });
+}
+
+/** Gives whether the class is booked now; the student has been told. */
+export async function yyVideo(live: LiveClass): Promise<boolean> {
+  if (!isSignedInOrTold()) return false;
+  const hideLoading = showLoading('预约提交中...', { mask: true });
+  try {
+    await bookLive(live);
+    void toast('预约成功！');
+    return true;
+  } catch (failure) {
+    tellFailure(failure, failure instanceof Refusal ? '预约失败，请稍后再试！' : '网络异常，请稍后重试');
+    return false;
+  } finally {
+    hideLoading();
+  }
+}
