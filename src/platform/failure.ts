@@ -8,3 +8,6 @@ export class PlatformFailure extends Error {
     this.errMsg = errMsg;
   }
 }
+
+/** A request left the phone and no response came back, so the server may or may not have acted on it. */
+export class NoResponse extends PlatformFailure {}

@@ -10,7 +10,7 @@ export { memoryAddress, type MemoryHistory } from './memoryAddress';
 export { default as PageLayer } from './PageLayer.vue';
 export { closeSplash } from './splash';
 export { default as TitleBar } from './TitleBar.vue';
-export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, Route } from './types';
+export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, PageMember, Route } from './types';
 
 let current: Shell | undefined;
 
@@ -45,7 +45,11 @@ export const pageBelow = (): PageEntry | undefined => pages().at(-2);
 export const findPage = (route: string): PageEntry | undefined =>
   pages().findLast((page) => page.route === route);
 /** Calls what another page exposes under this name; nothing happens when that page or its member is not there. */
-export function callMember(page: PageEntry | undefined, name: PageMember, ...values: unknown[]): unknown {
+export function callMember<Name extends keyof PageMember>(
+  page: PageEntry | undefined,
+  name: Name,
+  ...values: Parameters<PageMember[Name]>
+): unknown {
   const member = page?.exposed?.[name];
   return typeof member === 'function' ? Reflect.apply(member, undefined, values) : undefined;
 }

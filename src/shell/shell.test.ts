@@ -56,7 +56,7 @@ const page = (name: string, more: Partial<Route> = {}) =>
         log.push(`${name} asked by ${from}`);
         return keeps;
       });
-      expose({ userAddress: title, updateList: (text: string) => (title.value = text) });
+      expose({ updatePage: () => title.value, updateBatchQueType: (text: string) => (title.value = text) });
       return () => {
         log.push(`${name} drawn`);
         return h('h2', title.value);
@@ -182,12 +182,10 @@ describe('the page below', () => {
     await start();
     await push(url('list'));
     await push(url('details'));
-    const below = pageBelow()?.exposed;
-    expect(below?.userAddress).toBe('list');
-    callMember(pageBelow(), 'updateList', 'renamed');
+    expect(callMember(pageBelow(), 'updatePage')).toBe('list');
+    callMember(pageBelow(), 'updateBatchQueType', 'set');
     callMember(pageBelow(), 'updateEssay');
-    expect(findPage('pages/list/list')?.exposed?.userAddress).toBe('renamed');
-    if (below) below.userAddress = 'set';
+    expect(callMember(findPage('pages/list/list'), 'updatePage')).toBe('set');
     await shell.back();
     expect(shown()).toEqual(['set']);
   });

@@ -1,4 +1,5 @@
 import type { Component } from 'vue';
+import type { Json } from '@/api/read';
 
 /** One declared page. Only declared routes can be opened. */
 export interface Route {
@@ -26,33 +27,40 @@ export interface Route {
   load: () => Promise<{ default: Component }>;
 }
 
-/** What a page may expose for the pages above it, which know it by these names alone. */
-export type PageMember =
-  | 'expectExercise'
-  | 'nextPageUpdate'
-  | 'updateAddGoal'
-  | 'updateAuth'
-  | 'updateBatchQueType'
-  | 'updateCorrectNum'
-  | 'updateEssay'
-  | 'updateExercise'
-  | 'updateFormatTime'
-  | 'updateList'
-  | 'updatePageList'
-  | 'updatePage'
-  | 'updatePages'
-  | 'updateQueInfo'
-  | 'updateQuePage'
-  | 'updateUserCourseStatus'
-  | 'userAddress';
+/**
+ * The functions that a page may expose to the pages above it, which call them with `callMember`. The shell knows no
+ * domain, so a record is an `object` here, and the page that receives it reads it with the record's `shape`.
+ */
+export interface PageMember {
+  /** Tells the classroom that an exercise is being saved. */
+  expectExercise: (saving: Promise<unknown>) => void;
+  nextPageUpdate: () => void;
+  updateAddGoal: (task: object) => unknown;
+  updateAuth: (allowance: object) => void;
+  /** Takes the subject as it stood in the address of the practice page. */
+  updateBatchQueType: (subject: unknown) => Promise<void>;
+  updateCorrectNum: () => unknown;
+  updateEssay: () => unknown;
+  /** Takes the lesson's position and its exercise record, in the form that the service returns. */
+  updateExercise: (lessonRecord: unknown) => void;
+  updateFormatTime: (progress: object) => void;
+  updateList: () => unknown;
+  updatePage: () => unknown;
+  updatePageList: () => unknown;
+  updatePages: () => unknown;
+  updateQueInfo: (queinfo: Json) => unknown;
+  updateQuePage: () => unknown;
+  updateUserCourseStatus: (courseId: number) => void;
+  /** Sets the delivery address of a checkout page. */
+  userAddress: (address: object) => void;
+}
 
 /** A page on the stack as other pages see it. */
 export interface PageEntry {
   /** Without the leading "/". */
   readonly route: string;
   readonly query: Record<string, string>;
-  /** To be read, called and set. */
-  readonly exposed: Partial<Record<PageMember, unknown>> | null;
+  readonly exposed: Partial<PageMember> | null;
 }
 
 /** Where the address of the page on top is shown: the browser's history, or memory for tests. */

@@ -177,6 +177,7 @@ describe('the lists', () => {
     const claimed = () => screen.getAllByText('已领取').length;
     expect(claimed()).toBe(1);
     callMember(findPage('pages/index/index'), 'updateUserCourseStatus', 102);
+    // @ts-expect-error The compiler refuses an id of the wrong type, and the page ignores it.
     callMember(findPage('pages/index/index'), 'updateUserCourseStatus', '103');
     await pass(0);
     expect(claimed()).toBe(2);

@@ -1,5 +1,5 @@
 // A running call to the network: it ends with its reply, an abort or its time-out, whichever comes first.
-import { PlatformFailure } from '../failure';
+import { NoResponse, PlatformFailure } from '../failure';
 import { device } from '../simulated/device';
 
 export interface Progress {
@@ -36,7 +36,10 @@ export function startCall<Reply>(
   };
 
   const reply = new Promise<Reply>((resolve, reject) => {
-    const fail = (reason = '') => reject(new PlatformFailure(`${operation}:fail${reason}`));
+    // Only a request changes records. An upload or a download that broke off has simply failed.
+    const mayArrive = operation === 'request' && device().network !== 'none' && navigator.onLine;
+    const Failure = mayArrive ? NoResponse : PlatformFailure;
+    const fail = (reason = '') => reject(new Failure(`${operation}:fail${reason}`));
     const timer = setTimeout(() => {
       fail(' timeout');
       controller.abort();

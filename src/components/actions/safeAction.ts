@@ -1,9 +1,11 @@
-// The guard against repeated taps, for one page: an action runs once at a time and rests a moment after it has ended.
+// Guards the actions of one page against repeated taps: each runs once at a time and has a cool-down afterwards. A tap
+// that needs no cool-down uses `useAction`.
 //
 //   const { actionPending, safeAction } = useSafeAction();
 //   const order = await safeAction('grab', () => grabJob(job), { loading: '接单中...', cooldown: 400 });
 import { ref } from 'vue';
 import { showLoading, toast } from '@/platform/dialogs';
+import { tellFailure } from './checkLogin';
 
 export interface SafeActionOptions {
   /** ms after the end of a run in which the next one is refused; 0 turns this off. */
@@ -44,7 +46,7 @@ export function useSafeAction() {
       return await action();
     } catch (error) {
       console.warn('[safeAction] 请求异常：', key, error);
-      void toast('网络异常，请稍后重试');
+      tellFailure(error, '网络异常，请稍后重试');
       return undefined;
     } finally {
       hideLoading?.();

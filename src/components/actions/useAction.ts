@@ -1,0 +1,71 @@
+// Runs what a tap asks of the service: one request at a time, with a `busy` state and one place for its failure.
+//
+//   const { run: save, busy } = useAction(
+//     async (note: Note) => {
+//       await addNote(note);
+//       void toast('保存成功');
+//     },
+//     { failed: '保存失败，请稍后再试', loading: '保存中' },
+//   );
+//
+// Validate the input before calling `run`, and do not await a toast inside the action: it would stay busy meanwhile.
+import { readonly, ref } from 'vue';
+import { Refusal } from '@/api/refusal';
+import { showLoading, type ToastOptions } from '@/platform/dialogs';
+import { NoResponse } from '@/platform/failure';
+import { tellFailure } from './checkLogin';
+
+export const unconfirmedText = '网络异常，操作结果未确认，请稍后查看';
+
+export interface ActionOptions {
+  /** The toast for a request that was refused or never sent. After an ended login the sign-in is offered instead. */
+  failed: string | ((failure: unknown) => string);
+  /** The icon of that toast. */
+  icon?: ToastOptions['icon'];
+  /** The title of a loading indicator that blocks taps while the action runs. */
+  loading?: string;
+  /** The toast for a write that got no response, in place of `unconfirmedText`. */
+  unconfirmed?: string;
+  /** Runs after a write that got no response, to reload what it may have changed. The action stays busy meanwhile. */
+  recheck?: () => unknown;
+  /** The action changes nothing on the server, so a missing response is an ordinary failure. */
+  readOnly?: boolean;
+}
+
+/** Whether the server may have carried out a write although it failed here: no response came, or only a gateway's. */
+export const mayHaveArrived = (failure: unknown): boolean =>
+  failure instanceof NoResponse || (failure instanceof Refusal && [502, 504].includes(failure.status));
+
+export function useAction<Args extends unknown[], Result>(
+  send: (...args: Args) => Promise<Result>,
+  { failed, icon, loading, unconfirmed = unconfirmedText, recheck, readOnly = false }: ActionOptions,
+) {
+  const busy = ref(false);
+
+  /** Resolves with the result of `send`, or with undefined when it failed or the action was still busy. */
+  async function run(...args: Args): Promise<Result | undefined> {
+    if (busy.value) return undefined;
+    busy.value = true;
+    const hideLoading = loading ? showLoading(loading, { mask: true }) : undefined;
+    try {
+      return await send(...args);
+    } catch (failure) {
+      await report(failure);
+      return undefined;
+    } finally {
+      hideLoading?.();
+      busy.value = false;
+    }
+  }
+
+  async function report(failure: unknown): Promise<void> {
+    if (!readOnly && mayHaveArrived(failure)) {
+      tellFailure(failure, unconfirmed);
+      await recheck?.();
+    } else {
+      tellFailure(failure, typeof failed === 'string' ? failed : failed(failure), icon);
+    }
+  }
+
+  return { run, busy: readonly(busy) };
+}
