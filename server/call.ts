@@ -22,9 +22,11 @@
 // outside/ stand in for other hosts: they ask for no token, and what a handler gives back is the whole reply.
 import { createHash } from 'node:crypto';
 import { flag, list, number, record, text, type Json } from '@/api/read';
+import type { PermissionKey } from '@/features/staff/permissions';
 import { nested } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
 import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
+import { holdsKey } from './roles';
 import type { SmsCodes } from './smsCodes';
 
 export type Handler = (call: Call) => unknown;
@@ -136,23 +138,37 @@ export class Call {
     return this.caller ?? refuse('登录已过期，请重新登录', 28004);
   }
 
-  /** The id of the account that the call is about. Students name their own or none, staff may name any. */
-  owner(name = 'userOpenid'): string {
+  /**
+   * The id of the account that the request is about: the one in the member `name`, else the caller's. Another account
+   * is refused, to staff too, unless the caller's role holds one of the `keys`.
+   */
+  owner(name = 'userOpenid', ...keys: PermissionKey[]): string {
     const named = this.text(name) || this.account.userOpenid;
-    if (named !== this.account.userOpenid) this.staff();
+    this.mustOwn(named, ...keys);
     return named;
   }
 
-  /** The record that the call names by its id, when it is the caller's. Staff may name any. */
-  owned<T extends Stored & { userOpenid: string }>(which: Kind<T>, name = 'id'): T {
+  /** The record whose id is in the member `name`. It must be the caller's, unless their role holds one of the `keys`. */
+  owned<T extends Stored & { userOpenid: string }>(which: Kind<T>, name = 'id', ...keys: PermissionKey[]): T {
     const found = this.records(which).get(this.number(name)) ?? refuse('记录不存在', 404);
-    if (found.userOpenid !== this.account.userOpenid) this.staff();
+    this.mustOwn(found.userOpenid, ...keys);
     return found;
   }
 
-  /** The calling member of staff; students are refused. */
-  staff(): Account {
-    return isStaff(this.account) ? this.account : refuse('没有权限', 403);
+  /** Refuses a caller who neither is this account nor holds one of the `keys`. */
+  mustOwn(userOpenid: string, ...keys: PermissionKey[]): void {
+    if (userOpenid !== this.account.userOpenid && !this.holds(...keys)) refuse('没有权限', 403);
+  }
+
+  /** The caller, whose role must hold one of the `keys`. Without a key, every member of staff is admitted. */
+  staff(...keys: PermissionKey[]): Account {
+    const isAdmitted = keys.length > 0 ? this.holds(...keys) : isStaff(this.account);
+    return isAdmitted ? this.account : refuse('没有权限', 403);
+  }
+
+  /** Whether the caller's role holds one of the `keys`. */
+  holds(...keys: PermissionKey[]): boolean {
+    return keys.some((key) => holdsKey(this.account, key));
   }
 
   /**

@@ -264,6 +264,6 @@ const built = new Set(Object.keys(import.meta.glob(['./pages/**/*.vue', '!./page
 export const routes: Route[] = declared.map((page) => {
   if (page.route === '/pages/index/index') return { ...page, load: () => import('./pages/index/index.vue') };
   return built.has(`.${page.route}.vue`)
-    ? { ...page, load: async () => (await import('./pages/pageCode')).loadPage(page.route) }
+    ? { ...page, load: async () => (await import('./pages/pageCode')).loadPage(page) }
     : { ...page, ownBar: false, load: () => import('./shell/PlaceholderPage.vue') };
 });

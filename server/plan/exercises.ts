@@ -82,8 +82,7 @@ function keep(call: Call, lesson: Lesson, isCorrect: 0 | 1): LessonExercise {
 }
 
 function addExercise(call: Call): LessonExercise {
-  const { userOpenid } = call.account;
-  if (call.owner() !== userOpenid) refuse('没有权限', 403);
+  const userOpenid = call.owner();
   const course = studiedCourse(call);
   const position = {
     oneMulu: call.number('oneMulu'),

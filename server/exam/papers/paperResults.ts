@@ -14,7 +14,7 @@ import { withStatistics } from '../banks/questionStatistics';
 /** Nothing when it is gone; another student's is refused. */
 function named(call: Call, name = 'id'): PaperRecord | undefined {
   const sat = call.records(paperRecords).get(call.number(name));
-  if (sat && sat.userOpenid !== call.account.userOpenid) call.staff();
+  if (sat) call.mustOwn(sat.userOpenid);
   return sat;
 }
 

@@ -1,5 +1,5 @@
-// Past papers: the list with everybody's scores, the questions page by page, and the record of a sitting. The phone tells
-// statistics and error book of each answer in calls of their own (verdicts.ts), so the record counts none of them.
+// Past papers: the list with everybody's scores, the questions page by page, and the record of a sitting. The hand-in files
+// the wrong answers in the error book. It counts no answer, because the phone reports each in its own request (verdicts.ts).
 import { list, number, record, text } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
@@ -7,8 +7,10 @@ import { sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
 import type { PaperQuestion } from '../../samples/papers';
 import { truePaperNamed, truePapers, type TruePaper } from '../../samples/truePapers';
+import { timeText } from '../../time';
 import { writingBank } from '../banks/banks';
 import { isCollected } from '../books/collection';
+import { errorEntries, fileVerdict } from '../books/errorBook';
 import { trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
 import { withStatistics } from '../banks/questionStatistics';
@@ -76,12 +78,22 @@ function readAnswers({ questions }: TruePaper, sent: unknown[]): Given[] | undef
   return given.length === questions.length && sent.length === questions.length ? given : undefined;
 }
 
+/** The phone sends the wrong answers again after the reply, but only if the reply arrives and the app lives on. */
+function fileErrors(call: Call, given: Given[]): void {
+  const book = call.records(errorEntries);
+  const filed = { userOpenid: call.account.userOpenid, time: timeText(call.now), isToldAgain: true };
+  for (const { question, letter } of given.filter((one) => !isSubjective(one.question))) {
+    fileVerdict(book, { ...filed, queId: question.id, letter, right: letter === question.rightAnswer });
+  }
+}
+
 /** The new record's id. 0 where the answers fit no paper: only that tells the phone for sure that nothing was stored. */
 function keepRecord(call: Call): number {
-  if (call.owner() !== call.account.userOpenid) refuse('没有权限', 403);
+  call.owner();
   const paper = truePaperNamed(call.text('paperName'));
   const given = paper?.subject === call.text('subject') && readAnswers(paper, call.list('userAns'));
   if (!paper || !given) return 0;
+  fileErrors(call, given);
   return call.records(paperRecords).add(trueRecordOf(call.account, paper, given, call.now)).id;
 }
 

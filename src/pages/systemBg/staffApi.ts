@@ -1,21 +1,11 @@
 // The calls of the back office's home.
-import { flag, isRecord, listOf, record, text } from '@/api/read';
+import { flag } from '@/api/read';
 import { examUrl, systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import type { UserRecord } from '@/api/user';
 
 const exam = service(examUrl);
 const system = service(systemUrl);
-
-/** The permission keys of the user's role. */
-export async function fetchAppAuth({ userType, userOpenid }: UserRecord): Promise<string[]> {
-  const role = await system.get(
-    `/api/system/role/getById/${userType}`,
-    {},
-    { owner: userOpenid, accepts: isRecord },
-  );
-  return listOf(text)(record(role).appAuth);
-}
 
 export const saveAvatar = ({ id, userOpenid }: UserRecord, avatar: string) =>
   system.put('/api/sys/user/updateById', { id, avatar }, { owner: userOpenid, accepts: flag });

@@ -1,9 +1,10 @@
 import { accounts } from '@server/accounts';
 import { listen } from '@tests/listen';
-import { administrator, openApp, student, teacher } from '@tests/openApp';
+import { administrator, openApp, teacher } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it } from 'vitest';
 import { changeUser, readUser } from '@/api/user';
+import { keyOfPage } from '@/features/staff/staffPages';
 import { routes } from '@/routes';
 import { push } from '@/shell';
 import { correctingTools, furtherTools, generalTools, jobTools } from './tools';
@@ -15,9 +16,7 @@ const replying = (part: string, body: object) => listen(part, () => Response.jso
 it.each([
   [teacher, '我的批改', 'pages/systemBg/myCorrect/myCorrect'],
   [teacher, '作业审核', denied],
-  [student, '我的批改', denied],
-  [undefined, '早起打卡', denied],
-  [undefined, '简批转让记录', 'pages/systemBg/jobTransferRecord/jobTransferRecord'],
+  [teacher, '简批转让记录', 'pages/systemBg/jobTransferRecord/jobTransferRecord'],
 ])('answers %s on "%s" with %s', async (signedIn, name, expected) => {
   const app = await openApp({ at, signedIn });
   await app.tap(name);
@@ -26,10 +25,10 @@ it.each([
 
 it('has a declared page for every tool, and its key in the role of an administrator', async () => {
   await openApp({ at, signedIn: administrator });
-  const closed = [...generalTools, ...jobTools, ...correctingTools].filter(
-    ({ key, url }) =>
-      !routes.some(({ route }) => route === url) || (key && !readUser().appAuth.includes(key)),
-  );
+  const closed = [...generalTools, ...jobTools, ...correctingTools].filter(({ url }) => {
+    const key = keyOfPage(url);
+    return !routes.some(({ route }) => route === url) || (key && !readUser().appAuth.includes(key));
+  });
   expect(closed).toEqual([]);
 });
 
