@@ -16,7 +16,7 @@ beforeEach(() => {
 const exam = '/exam/api/exam';
 const body = async () => (await ask(`GET ${exam}/queSelectLogic/getById/320001`)).data as Question;
 
-it('loses no answer of two students who worked from the same copy, and counts each for day and tree', async () => {
+it('loses no answer of two students who worked from the same copy, and counts each for the day but not for the tree', async () => {
   const before = await body();
   const answerNum = before.answerNum + 1;
   const told = (seconds: number) => ({
@@ -31,7 +31,7 @@ it('loses no answer of two students who worked from the same copy, and counts ea
   const day = await ask(`GET ${exam}/studyRecord/getByStudyDate`, { studyDate: '2026-03-09' });
   expect(day.data).toMatchObject({ learnTime: 2, queNum: 1, queRate: 1 });
   const tree = await ask(`GET ${exam}/queType/app/getCsChapterQueBuild`, { subject: '逻辑' });
-  expect(tree.data).toMatchObject({ newAnswer: { queNo: 1, rate: 5 } });
+  expect(tree.data).toMatchObject({ newAnswer: { queNo: 0, ifNew: true } });
 });
 
 it.each([

@@ -3,7 +3,7 @@ import { grouped } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { bankOfSubject, bankOfTree, type Bank, type Question } from '../banks/banks';
-import { rightRate, type Answer } from './marking';
+import { scoreRate, type Answer, type Practice } from './marking';
 import { latestOf, studyRecords } from '../study/studyData';
 
 /** A section that was begun anew: answers up to this one no longer count as its progress. */
@@ -17,10 +17,16 @@ interface FreshStart extends Stored {
 
 const freshStarts = kind<FreshStart>('freshStart');
 
-/** The student's latest answers in the practices and reviews of a bank, without those from before a section was begun anew. */
+/** Papers and scanned sheets have a `type`. They ask the chapters' questions too, but must not use them up. */
+const movesTree = ({ type = 0 }: Practice) => type === 0;
+
+/** The student's latest answers in the chapter practices of a bank, without those from before a section was begun anew. */
 export function progressIn(call: Call, bank: Bank, userOpenid: string): Map<number, Answer> {
-  const all = studyRecords(call).answers.where({ userOpenid, bank: bank.name });
-  const given = latestOf(all.filter(({ practice, reviewed }) => practice !== undefined || reviewed));
+  const { practices, answers } = studyRecords(call);
+  const moving = practices.where({ userOpenid }).filter(movesTree);
+  const movingIds = new Set<number | undefined>(moving.map(({ id }) => id));
+  const all = answers.where({ userOpenid, bank: bank.name });
+  const given = latestOf(all.filter(({ practice }) => movingIds.has(practice)));
   for (const fresh of call.records(freshStarts).where({ userOpenid, bank: bank.name })) {
     for (const { id, chapter, section } of bank.questions) {
       const answer = given.get(id);
@@ -37,7 +43,7 @@ function countIn(questions: Question[], given: Map<number, Answer>) {
     queNo: answered.length,
     quenum: questions.length,
     /** Up to five stars, in halves. */
-    rate: Math.round((rightRate(answered) ?? 0) * 10) / 2,
+    rate: Math.round((scoreRate(answered) ?? 0) * 10) / 2,
   };
 }
 

@@ -9,7 +9,7 @@ import { studyRecords } from '../study/studyData';
 
 /**
  * Judges and stores the caller's answers, files the wrong ones in the error book, and counts each in its question's
- * statistics. Those of a `practice` also move the chapter tree. `isToldAgain`: the phone goes on to send the wrong
+ * statistics. Those of a chapter `practice` also move the chapter tree. `isToldAgain`: the phone goes on to send the wrong
  * ones in a call of their own, unless it is killed first.
  */
 export function keepAnswers(
@@ -39,6 +39,6 @@ export function keepVerdict(call: Call, question: Question, right: boolean, seco
   call.records(errorEntries);
   const given = { question, letter: right ? question.rightAnswer : '', seconds };
   const answer = answerOf(given, call.account.userOpenid, timeText(call.now));
-  studyRecords(call).answers.add({ ...answer, right, reviewed: true });
+  studyRecords(call).answers.add({ ...answer, right });
   countAnswer(call, question.id, right, seconds);
 }

@@ -26,8 +26,6 @@ export interface Answer extends Stored {
   userOpenid: string;
   /** Absent where it was given elsewhere: in an exam. */
   practice?: number;
-  /** Judged on the phone, in the review of a book or in a past paper. It moves the tree as a practice does. */
-  reviewed?: true;
   bank: string;
   queId: number;
   /** Also several letters, words, or the sub-answers as JSON text. */
@@ -61,10 +59,16 @@ export function isRight(answered: Answered): boolean | undefined {
   return score === undefined ? undefined : score === 1;
 }
 
-/** right ÷ judged; undefined when nothing was. */
+/** The share of the judged answers that are fully right; undefined when none was judged. */
 export function rightRate(answers: Pick<Answer, 'right'>[]): number | undefined {
   const judged = answers.filter(({ right }) => right !== undefined);
   return judged.length > 0 ? judged.filter(({ right }) => right).length / judged.length : undefined;
+}
+
+/** The mean score from 0 to 1, as a report shows it: a partly right answer counts with its share. */
+export function scoreRate(answers: Pick<Answer, 'right' | 'credit'>[]): number | undefined {
+  const scores = answers.flatMap(({ right, credit = 0 }) => (right === undefined ? [] : right ? 1 : credit));
+  return scores.length > 0 ? sum(scores) / scores.length : undefined;
 }
 
 /** Logic is taught by exam point, everything else by section. */

@@ -1,5 +1,5 @@
 // What students did: one record a practice that was handed in, and one an answer, in a practice or elsewhere. All
-// progress, statistics and rankings follow from these two. A question counts once, with its latest answer.
+// progress, statistics and rankings follow from these two. For a rate, a question counts once, with its latest answer.
 import type { Call } from '../../call';
 import { kind } from '../../records';
 import { sampleHistory } from '../../samples/history';

@@ -5,7 +5,7 @@ import { grouped, sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
 import { timeText } from '../../time';
 import { banks, economicsBank, mathBank, type Bank, type Question } from '../banks/banks';
-import { rightRate, type Answer, type Practice } from '../practice/marking';
+import { rightRate, scoreRate, type Answer, type Practice } from '../practice/marking';
 import { beaten, rankOf } from '../papers/paperRanks';
 import { paperRecords, type PaperRecord } from '../papers/paperRecords';
 import { withStatistics } from '../banks/questionStatistics';
@@ -81,7 +81,7 @@ function summary(tasks: Task[]) {
     mastered: states.filter((state) => state === 2).length,
     totalPoints: states.length,
     fullCorrectRate: rateOf(given),
-    creditRate: percent(mean(judged.map(({ right, credit = 0 }) => (right ? 1 : credit)))),
+    creditRate: percent(scoreRate(given)),
   };
 }
 
@@ -217,7 +217,7 @@ const recent = (practised: Practice[], given: Answer[], classify: string) =>
     subject: bank,
     title: recordName,
     date: createTime,
-    rightRate: rateOf(given.filter(({ practice }) => practice === id)),
+    rightRate: percent(scoreRate(given.filter(({ practice }) => practice === id))),
   }));
 
 /** The chapters of one examination in mathematics are shown at a time: of the one that was practised last. */

@@ -5,7 +5,7 @@ import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { classmatesOn, type Studied } from '../../samples/classmates';
-import { rightRate, type Answer } from '../practice/marking';
+import { scoreRate, type Answer } from '../practice/marking';
 import { latestOf, studyRecords } from './studyData';
 
 /** A slice of the time spent in a classroom. */
@@ -92,7 +92,7 @@ export default calls({
       userOpenid,
       studyDate,
       ...amount(given, watched),
-      queRate: rightRate([...latestOf(given).values()]),
+      queRate: scoreRate([...latestOf(given).values()]),
     };
   },
 
@@ -110,10 +110,10 @@ export default calls({
   },
 
   'GET /api/exam/userChapData/getAccumulateDoQue': (call) => {
-    const latest = [...latestOf(studyRecords(call).answers.where({ userOpenid: call.owner() })).values()];
-    const rate = rightRate(latest);
+    const given = studyRecords(call).answers.where({ userOpenid: call.owner() });
+    const rate = scoreRate([...latestOf(given).values()]);
     return {
-      totalQueNum: latest.length,
+      totalQueNum: given.length,
       aveQueRate: rate === undefined ? '---' : `${Math.round(rate * 100)}%`,
     };
   },

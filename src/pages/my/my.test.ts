@@ -15,7 +15,7 @@ const shown = () => screenText(document.body);
 const watching = () => replying('userLookRecord', { courseId: 201, courseName: '系统班', schedule: 0.57 });
 
 describe('the tab', () => {
-  it('shows the student, the rank once, and totals and course at every show', async () => {
+  it('shows the student, and reads rank, totals and course at every show', async () => {
     const [ranks, course] = [listen('getUserStudyRecord'), watching()];
     const app = await openTab({ answer: (request) => ranks.answer(request) ?? course.answer(request) });
     expect(shown()).toMatch(
@@ -26,7 +26,7 @@ describe('the tab', () => {
     expect([outcome(app), copy.mock.calls]).toEqual(['复制成功', [['qrv100001']]]);
     await app.tap('设置');
     await app.userBack();
-    expect([ranks.heard.length, course.heard.length]).toEqual([1, 2]);
+    expect([ranks.heard.length, course.heard.length]).toEqual([2, 2]);
   });
 
   it('asks nothing for a guest', async () => {

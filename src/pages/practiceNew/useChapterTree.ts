@@ -10,9 +10,15 @@ export function useChapterTree() {
   const subject = shallowRef<Subject>(firstSubject);
   const { shown, value: onScreen, loading, failure, load, change } = useLoaded(fetchTree);
 
+  let lastRemark = '全部';
+
   async function fetchTree(of: Subject, remark: string): Promise<chapters.ChapterTree> {
+    lastRemark = remark;
     return chapters.withOpened(await getChapterTree(of, remark), onScreen.value);
   }
+
+  /** Reads the progress of the chosen subject again, unless a request is already under way. */
+  const refresh = async () => loading.value || load(subject.value, lastRemark);
 
   watch(loading, (isLoading) => {
     if (!isLoading && onScreen.value) subject.value = onScreen.value.of;
@@ -23,5 +29,5 @@ export function useChapterTree() {
 
   const panel = (chapter: chapters.Chapter) => change((before) => chapters.panel(before, chapter));
 
-  return { subject, shown, tree, failure, load, panel };
+  return { subject, shown, tree, failure, load, refresh, panel };
 }

@@ -1,0 +1,16 @@
+// The figures of the signed-in student on a tab page. A tab page lives as long as the app does, so its figures are read
+// again each time it shows. No indicator appears for that, and the last good figures stay until new ones have arrived.
+//
+//   const { value, failure, retry } = useFigures(fetchTotals, '学习数据加载失败，请重试');
+import { useLoaded } from '@/api/loaded';
+import { isSignedIn, onLoginBack } from '@/api/user';
+import { onShow } from '@/shell';
+
+/** Works like `useLoaded`, but starts by itself. A guest's page sends no request. */
+export function useFigures<Value>(fetch: () => Promise<Value>, words?: string) {
+  const figures = useLoaded(fetch, words);
+  const load = async () => isSignedIn() && figures.load();
+  onShow(load);
+  onLoginBack(() => figures.loading.value || load());
+  return { ...figures, load };
+}
