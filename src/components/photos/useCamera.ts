@@ -2,11 +2,12 @@
 import { openCamera, type Camera } from '@/platform/capture/camera';
 import { toast } from '@/platform/dialogs';
 import { onHide, onShow, onUnload } from '@/shell';
-import { computed, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef, type Ref } from 'vue';
 
 type State = { phase: 'off' | 'opening' | 'failed' } | { phase: 'on'; camera: Camera };
 
-export function useCamera() {
+/** `video` is the element in which the page plays `stream`. Photos are taken from it. */
+export function useCamera(video: Readonly<Ref<HTMLVideoElement | null>>) {
   const state = shallowRef<State>({ phase: 'off' });
   const camera = computed(() => (state.value.phase === 'on' ? state.value.camera : undefined));
   const flashStatus = ref(false);
@@ -33,9 +34,9 @@ export function useCamera() {
   /** The photo's path; undefined when there is none, or nobody waits for it any more. */
   async function takePhoto(): Promise<string | undefined> {
     const used = camera.value;
-    if (!used || isShooting) return undefined;
+    if (!used || !video.value || isShooting) return undefined;
     isShooting = true;
-    const path = await used.shoot().catch(() => undefined);
+    const path = await used.shoot(video.value).catch(() => undefined);
     isShooting = false;
     if (camera.value !== used) return undefined;
     void toast(path ? '~ 拍照成功 ~' : '拍照失败，请稍后再试', { duration: path ? 800 : 1500 });

@@ -8,8 +8,8 @@ import { isSheetName, type SheetName } from './sampleSheets';
 
 export interface Camera {
   stream: MediaStream;
-  /** The path of a photo of what the stream shows. */
-  shoot: () => Promise<string>;
+  /** The path of a photo of what this video, which plays the stream on screen, shows. Rejects when it shows nothing. */
+  shoot: (video: HTMLVideoElement) => Promise<string>;
   /** Rejects where there is no lamp. */
   light: (on: boolean) => Promise<void>;
   close: () => void;
@@ -27,23 +27,35 @@ function stop(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();
 }
 
+/** A video can report its size before it has a frame to draw. Drawing it then leaves a canvas transparent. */
+function hasFrame(video: HTMLVideoElement): boolean {
+  const probe = Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('2d');
+  if (!probe || video.videoWidth === 0) return false;
+  probe.drawImage(video, 0, 0, 1, 1);
+  return probe.getImageData(0, 0, 1, 1).data[3] !== 0;
+}
+
+const frameTries = 15;
+const msBetweenTries = 100;
+
+/** The photo comes from the video on screen, because WebKit gives no frames to one outside the document. */
+async function photograph(video: HTMLVideoElement, stream: MediaStream): Promise<string> {
+  for (let tried = 0; tried < frameTries && stream.active; tried += 1) {
+    if (hasFrame(video)) {
+      return addFile(await asPhoto(video, { width: video.videoWidth, height: video.videoHeight }));
+    }
+    await new Promise((resolve) => setTimeout(resolve, msBetweenTries));
+  }
+  throw new PlatformFailure('takePhoto:fail no frame');
+}
+
 async function realCamera(): Promise<Camera> {
   const stream = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1440 } },
   });
   return {
     stream,
-    async shoot() {
-      const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true });
-      video.srcObject = stream;
-      try {
-        if (!stream.active) throw new PlatformFailure('takePhoto:fail camera closed');
-        await video.play();
-        return addFile(await asPhoto(video, { width: video.videoWidth, height: video.videoHeight }));
-      } finally {
-        video.srcObject = null;
-      }
-    },
+    shoot: (video) => photograph(video, stream),
     async light(on) {
       const [track] = stream.getVideoTracks();
       if (!track || !('torch' in track.getCapabilities())) throw new PlatformFailure('flash:fail no lamp');
