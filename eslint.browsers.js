@@ -64,6 +64,10 @@ export const browserBorder = {
       'error',
       ...members.map(([object, property]) => ({ object, property, message })),
       ...methods.map((property) => ({ property, message })),
+      {
+        property: 'randomUUID',
+        message: 'A page served over plain HTTP lacks this. Use randomId from utils.',
+      },
     ],
     'no-restricted-syntax': ['error', ...syntax],
     'vue/no-restricted-syntax': ['error', ...syntax],

@@ -1,6 +1,7 @@
 // Files on the phone: pictures, recordings, downloads. A file is named by a path of our own ("file:/kept/…/answer.jpg"),
 // which is still good after a restart once the file is kept.
 import { shallowReactive } from 'vue';
+import { randomId } from '@/utils/randomId';
 import { diskOnFirstUse } from './disk';
 import { PlatformFailure } from './failure';
 
@@ -48,8 +49,7 @@ export async function keptPhotos(): Promise<string[]> {
   return [...files].filter(([, file]) => file.type.startsWith('image/')).map(([path]) => path);
 }
 
-const newPath = (folder: string, name: string) =>
-  `${folder}${crypto.randomUUID()}/${name.replaceAll('/', '_')}`;
+const newPath = (folder: string, name: string) => `${folder}${randomId()}/${name.replaceAll('/', '_')}`;
 
 export const fileName = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
 

@@ -21,12 +21,15 @@ export async function chooseImages(count: number, { albumOnly = false } = {}): P
 /** It takes seconds. Under the mask nobody hands in meanwhile, which would be without these photos. */
 async function takenIn(files: File[]): Promise<string[]> {
   const hideLoading = showLoading('图片处理中...', { mask: true });
-  const paths: string[] = [];
-  // One after another: a phone has no memory for several large photos at once.
-  // What can't be drawn here stays as it is.
-  for (const file of files) paths.push(addFile(await shrunk(file).catch(() => file)));
-  hideLoading();
-  return paths;
+  try {
+    const paths: string[] = [];
+    // One after another: a phone has no memory for several large photos at once.
+    // What can't be drawn here stays as it is.
+    for (const file of files) paths.push(addFile(await shrunk(file).catch(() => file)));
+    return paths;
+  } finally {
+    hideLoading();
+  }
 }
 
 function pickFiles(takesPhoto: boolean, multiple: boolean): Promise<File[]> {

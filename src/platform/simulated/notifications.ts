@@ -1,4 +1,5 @@
 // The phone's notification area and its push service, from the phone's side: what arrives and what is tapped.
+import { randomId } from '@/utils/randomId';
 import { changeDevice, device, deviceState, share, type PushMessage } from './device';
 
 type PushEvent = 'receive' | 'click';
@@ -15,7 +16,7 @@ export function listen(event: PushEvent, listener: Listener): void {
 /** Tells the app, in whichever window it runs. */
 function tellApp(event: PushEvent, message: PushMessage): void {
   listeners.get(event)?.(message);
-  share(place, { event, message, id: crypto.randomUUID() });
+  share(place, { event, message, id: randomId() });
 }
 
 window.addEventListener('storage', ({ key, newValue }) => {
