@@ -56,14 +56,17 @@ const hanStart = /^\p{Script=Han}/u;
 const textOf = (node: RichNode | undefined) => (node && isText(node) ? node.text : '');
 const isInlineFormula = (node: RichNode | undefined) =>
   node !== undefined && !isText(node) && node.attrs.class === 'formula-inline';
+const isBlockFormula = (node: RichNode | undefined) => node !== undefined && hasClass(node, 'formula-block');
 
 function draw(nodes: readonly RichNode[], props: Props): VNodeArrayChildren {
   return nodes.flatMap((node, index) => {
     const next = nodes[index + 1];
     if (isText(node)) {
-      const bracket = isInlineFormula(next) ? openingEnd.exec(node.text)?.[0] : undefined;
+      // A displayed formula ends its line itself, so a typed line break after it would add an empty line.
+      const text = isBlockFormula(nodes[index - 1]) ? node.text.replace(/^ *\n/, '') : node.text;
+      const bracket = isInlineFormula(next) ? openingEnd.exec(text)?.[0] : undefined;
       // Nor does a line end with the bracket that opens before a formula.
-      return bracket ? [node.text.slice(0, -1), h('span', { class: 'formula-end' }, bracket)] : [node.text];
+      return bracket ? [text.slice(0, -1), h('span', { class: 'formula-end' }, bracket)] : [text];
     }
     if (!isInlineFormula(node)) return [drawElement(node, props)];
     const spaced = {

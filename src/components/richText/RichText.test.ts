@@ -10,6 +10,15 @@ it('draws nothing for an empty text', () => {
   expect(render(RichText, { props: { content: '' } }).container.textContent).toBe('');
 });
 
+it.each([
+  ['若a<b\n（1）<b>甲</b>\n（2）$x$', true],
+  ['<p>甲</p>\n<p>乙</p>', false],
+  ['<span>甲<br>\n乙</span>', false],
+])('keeps the line breaks of %j only if it has no tags that make lines', (content, keeps) => {
+  const { container } = render(RichText, { props: { content } });
+  expect(container.querySelector('.rich-typed') !== null).toBe(keeps);
+});
+
 it('names the formula of an option in the button that chooses it', async () => {
   await loadTypesetter();
   render({ components: { RichText }, template: '<button>A <RichText content="$x^2$米" /></button>' });

@@ -8,6 +8,8 @@ import { typesetterReady } from './typesetter';
 export interface RichContent {
   readonly nodes: readonly RichNode[];
   readonly hasFormulas: boolean;
+  /** The text has no tags that make lines, so it is taken as typed and its line breaks are shown. */
+  readonly keepsBreaks: boolean;
 }
 
 /** True when one of the texts held a formula. */
@@ -22,9 +24,15 @@ function typesetTexts(nodes: readonly RichNode[], parser: Parser): boolean {
   return found;
 }
 
+const lineTags = /^(blockquote|br|div|dl|h\d|hr|li|ol|p|pre|table|ul)$/;
+
+const makesLines = (node: RichNode): boolean =>
+  !isText(node) && (lineTags.test(node.name) || node.children.some(makesLines));
+
 function read(html: string, editable: boolean): RichContent {
   const nodes = parseHtml(html);
-  return { nodes, hasFormulas: typesetTexts(nodes, { options: { editable } }) };
+  const keepsBreaks = !nodes.some(makesLines);
+  return { nodes, keepsBreaks, hasFormulas: typesetTexts(nodes, { options: { editable } }) };
 }
 
 const readBefore = new Recent<RichContent>(300);
