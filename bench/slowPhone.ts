@@ -30,6 +30,10 @@ export interface SlowPhone {
   painted: (selector: string) => Promise<number>;
   /** From the tap on one element until another one is painted. */
   tap: (control: string, shows: string) => Promise<number>;
+  /** Scrolls down by this many px with a touch gesture. Scrolling by script would cost the page more than a finger does. */
+  scroll: (distance: number) => Promise<void>;
+  /** The longest time between two frames while the work runs. */
+  longestFrame: (work: () => Promise<unknown>) => Promise<number>;
   firstPaint: () => Promise<number>;
   blocked: () => Promise<number>;
   /** What the page holds once the garbage has been collected. */
@@ -37,8 +41,8 @@ export interface SlowPhone {
   close: () => Promise<void>;
 }
 
-export async function openSlowPhone(lookFor: string[]): Promise<SlowPhone> {
-  const { page, close } = await openPhone({ screen });
+export async function openSlowPhone(lookFor: string[], browserArgs: string[] = []): Promise<SlowPhone> {
+  const { page, close } = await openPhone({ screen, browserArgs });
   const session = await page.context().newCDPSession(page);
   const received = countBytes(session);
   await session.send('Network.enable');
@@ -61,6 +65,20 @@ export async function openSlowPhone(lookFor: string[]): Promise<SlowPhone> {
       await page.tap(control);
       return (await painted(shows)) - (await page.evaluate(() => window.notes.tapped));
     },
+    async scroll(distance) {
+      await session.send('Input.synthesizeScrollGesture', {
+        x: screen.width / 2,
+        y: screen.height * 0.7,
+        yDistance: -distance,
+        speed: 3600,
+        gestureSourceType: 'touch',
+      });
+    },
+    async longestFrame(work) {
+      const frames = await page.evaluateHandle(watchFrames);
+      await work();
+      return frames.evaluate((watched) => watched.stop());
+    },
     firstPaint: () =>
       page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? NaN),
     blocked: () => page.evaluate(() => window.notes.blocked),
@@ -82,6 +100,23 @@ function countBytes(session: CDPSession): Map<string, number> {
     bytes.set(kind, (bytes.get(kind) ?? 0) + encodedDataLength);
   });
   return bytes;
+}
+
+/** Runs in the page. `stop` returns the longest time between two frames. */
+function watchFrames(): { stop: () => number } {
+  let longest = 0;
+  let before: number | undefined;
+  let request = requestAnimationFrame(function note(now) {
+    longest = Math.max(longest, now - (before ?? now));
+    before = now;
+    request = requestAnimationFrame(note);
+  });
+  return {
+    stop() {
+      cancelAnimationFrame(request);
+      return longest;
+    },
+  };
 }
 
 /** Runs in the page before anything else does, so it may use nothing from outside. */

@@ -1,6 +1,7 @@
 // The study statistics and a long list of records: how long the student waits for a chart, and how evenly the list moves.
-import { signIn, type App } from '../e2e/browser';
-import { openSlowPhone, type SlowPhone } from './slowPhone';
+import { signIn, type App } from '../../e2e/browser';
+import { ms, type Group, type Row } from '../rows';
+import { openSlowPhone, type SlowPhone } from '../slowPhone';
 
 const statistics = '/pages/practice/studyData/studyData';
 const records = '/pages/practice/doQueRecord/doQueRecord';
@@ -18,7 +19,9 @@ const open = ({ page }: SlowPhone, url: string) =>
     return performance.now();
   }, url);
 
-export async function measureStudy(app: App) {
+export default { title: 'In the study statistics and 500 records', measure } satisfies Group;
+
+async function measure(app: App): Promise<Row[]> {
   const phone = await openSlowPhone([chart]);
   const { page } = phone;
   await signIn(phone, app);
@@ -38,7 +41,11 @@ export async function measureStudy(app: App) {
   });
   const frame = await measureRecords(phone);
   await phone.close();
-  return { firstChart, laterChart: tapped - waited, frame };
+  return [
+    ms('from opening the statistics to the first chart', firstChart, 2000),
+    ms('from the figures of a subject to their chart', tapped - waited, 300),
+    ms('the longest frame while the records scroll', frame, 50),
+  ];
 }
 
 /** The longest frame while all records are scrolled through, each page of them fetched on the way. */
@@ -59,22 +66,7 @@ async function measureRecords(phone: SlowPhone): Promise<number> {
   await open(phone, records);
   await page.waitForSelector(row);
   await page.waitForTimeout(1000);
-  return page.evaluate(
-    async ([item, all]) => {
-      const list = document.querySelector(item)?.closest('.body');
-      if (!list) return NaN;
-      const frame = () => new Promise<number>(requestAnimationFrame);
-      const isAtEnd = () => list.scrollTop + list.clientHeight >= list.scrollHeight - 1;
-      let longest = 0;
-      let before = await frame();
-      while (!isAtEnd() || document.querySelectorAll(item).length < all) {
-        list.scrollTop += 60;
-        const now = await frame();
-        longest = Math.max(longest, now - before);
-        before = now;
-      }
-      return Math.round(longest);
-    },
-    [row, count] as const,
-  );
+  return phone.longestFrame(async () => {
+    while ((await page.locator(row).count()) < count) await phone.scroll(3000);
+  });
 }

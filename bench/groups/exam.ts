@@ -1,7 +1,8 @@
 // A mock exam of sixty questions, half of them full of formulas: how long the student waits for it.
-import { signIn, type App } from '../e2e/browser';
-import { pageUrl } from '../src/utils/pageUrl';
-import { openSlowPhone } from './slowPhone';
+import { signIn, type App } from '../../e2e/browser';
+import { pageUrl } from '../../src/utils/pageUrl';
+import { counted, kB, ms, type Group, type Row } from '../rows';
+import { openSlowPhone } from '../slowPhone';
 
 /** A test of mathematics and logic that the sample student has not sat. */
 const details = pageUrl('/pages/examList/examDetails/examDetails', { exam: { id: 1012, name: '阶段测试' } });
@@ -17,7 +18,9 @@ const letter = '[aria-label="第1题，选项B"]';
 const bubbled = `${letter}[aria-pressed="true"]`;
 const second = '.track[style*="(-100%)"]';
 
-export async function measureExam(app: App) {
+export default { title: 'In a mock exam of 60 questions with formulas', measure } satisfies Group;
+
+async function measure(app: App): Promise<Row[]> {
   const phone = await openSlowPhone([chosen, second]);
   const { page } = phone;
   await signIn(phone, app);
@@ -49,12 +52,12 @@ export async function measureExam(app: App) {
   await page.waitForTimeout(1000);
   const bubble = await phone.tap(letter, bubbled);
   await phone.close();
-  return {
-    start,
-    answer,
-    next,
-    bubble,
-    bytes: after.bytes - before.bytes,
-    nodes: after.nodes - before.nodes,
-  };
+  return [
+    ms('from the tap to the first question', start, 2000),
+    ms('from a tap to the marked answer', answer, 100),
+    ms('until the next question is painted', next, 100),
+    ms('until a letter on the bubble sheet is filled', bubble, 100),
+    kB('memory kept from question 10 to question 60', after.bytes - before.bytes, 500),
+    counted('elements kept from question 10 to question 60', after.nodes - before.nodes, 0),
+  ];
 }
