@@ -20,6 +20,7 @@ export default defineConfig((env) =>
         silent: 'passed-only',
         // Ten times what a test needs: other work on the computer is no failure.
         testTimeout: 20_000,
+        expect: { poll: { timeout: 10_000 } },
         env: {
           // Otherwise Vant gives the same id to everything.
           NODE_ENV: 'development',

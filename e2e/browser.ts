@@ -8,11 +8,20 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
+import { record, text } from '../src/api/read';
+import { readDate } from '../src/utils/dateUtils';
+
+export const student = '13800000001';
+export const teacher = '13800000002';
+export const administrator = '13800000003';
 
 export const smsCode = '246810';
+const password = 'quorvi-demo';
 
 export interface App {
   address: string;
+  /** The time on the service's clock. */
+  now: () => Date;
   stop: () => Promise<void>;
 }
 
@@ -35,19 +44,21 @@ async function freePort(): Promise<number> {
   return typeof address === 'object' && address ? address.port : 0;
 }
 
-/** Starts what was built, with data of its own. */
-export async function startApp(): Promise<App> {
+/** Starts the built app with a new database. `clock` is the service's time at the start, in China: "2026-03-09 06:30". */
+export async function startApp({ clock = '' } = {}): Promise<App> {
   const data = await newFolder();
   const service = spawn(process.execPath, ['dist/server/main.js'], {
     cwd: fileURLToPath(new URL('..', import.meta.url)),
-    env: { ...process.env, PORT: String(await freePort()), DATA: data, SMS_CODE: smsCode },
+    env: { ...process.env, PORT: String(await freePort()), DATA: data, SMS_CODE: smsCode, CLOCK: clock },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   // A run that fails or is broken off leaves nothing behind.
   process.once('exit', () => service.kill());
   const address = await addressPrintedBy(service.stdout);
+  const ahead = clock ? readDate(clock).getTime() - Date.now() : 0;
   return {
     address,
+    now: () => new Date(Date.now() + ahead),
     async stop() {
       service.kill();
       if (service.exitCode === null) await once(service, 'exit');
@@ -68,16 +79,19 @@ export interface PhoneOptions {
   /** The folder of an earlier phone, to find what that one stored. */
   profile?: string;
   screen?: { width: number; height: number };
+  /** Further command-line arguments for the browser. */
+  browserArgs?: string[];
 }
 
 export async function openPhone({
   profile,
   screen = { width: 390, height: 844 },
+  browserArgs = [],
 }: PhoneOptions = {}): Promise<Phone> {
   const folder = profile ?? (await newFolder());
   const context = await chromium.launchPersistentContext(folder, {
     executablePath: process.env.CHROMIUM,
-    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', ...browserArgs],
     viewport: screen,
     hasTouch: true,
     isMobile: true,
@@ -111,21 +125,56 @@ export async function openPhone({
   };
 }
 
-/** Signs a sample account in, as a student does it. */
-export async function signIn(
+/** Signs a sample account in with one HTTP request and stores the login on the phone. The app finds it when it starts. */
+export async function storeLogin(
   { page }: Pick<Phone, 'page'>,
   { address }: App,
-  number = '13800000001',
+  number = student,
 ): Promise<void> {
-  await page.goto(`${address}/#/pages/login/login`);
-  await sendLoginForm(page, number);
-  await page.waitForURL(/#\/pages\/index\/index$/);
+  // The request shares its cookies with the browser, so the phone also gets the cookie that sockets need.
+  const response = await page.request.post(`${address}/system/user/login`, {
+    data: { phonenumber: number, password },
+  });
+  const { data, msg } = record(await response.json());
+  const { token, user } = record(data);
+  if (!token) throw new Error(`${number} could not sign in: ${text(msg)}`);
+
+  // Only a page of the app's origin can write its storage. A tab of its own keeps that page out of the history.
+  const tab = await page.context().newPage();
+  await tab.route('**', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
+  await tab.goto(address);
+  await tab.evaluate(writeStorage, { token, user: JSON.stringify(user) });
+  await tab.close();
 }
 
-export async function sendLoginForm(page: Phone['page'], number = '13800000001'): Promise<void> {
+/** Runs in the page, and writes the values in the format of `platform/storage`. */
+function writeStorage(values: Record<string, unknown>): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const opening = indexedDB.open('quorvi');
+    opening.onupgradeneeded = () => opening.result.createObjectStore('values');
+    opening.onerror = reject;
+    opening.onsuccess = () => {
+      const transaction = opening.result.transaction('values', 'readwrite', { durability: 'strict' });
+      for (const [key, value] of Object.entries(values))
+        transaction.objectStore('values').put(JSON.stringify(value), key);
+      transaction.oncomplete = () => resolve(undefined);
+      transaction.onabort = reject;
+    };
+  });
+}
+
+/** Starts the app on its home tab, with a sample account signed in. */
+export async function signIn(phone: Pick<Phone, 'page'>, app: App, number = student): Promise<void> {
+  await storeLogin(phone, app, number);
+  await phone.page.goto(app.address);
+  await phone.page.waitForURL(/#\/pages\/index\/index$/);
+}
+
+/** Fills in and sends the sign-in page's form, as a student does. */
+export async function sendLoginForm(page: Phone['page'], number = student): Promise<void> {
   await page.getByRole('button', { name: '账号密码登录' }).tap();
   await page.getByLabel('手机号或账号ID').fill(number);
-  await page.getByLabel('密码', { exact: true }).fill('quorvi-demo');
+  await page.getByLabel('密码', { exact: true }).fill(password);
   await page.getByLabel('我已阅读并同意').check();
   await page.getByRole('button', { name: '登录', exact: true }).tap();
 }

@@ -36,7 +36,7 @@ it('plays a downloaded lesson after the browser was killed, with the service gon
   await before.page.goBack();
   await tap(before, /公约数与公倍数.*下载/);
   await before.page.getByText('没有正在下载的课时').waitFor();
-  await before.killAfter(() => expect.poll(hasCopy, { timeout: 30_000 }).toBe(true));
+  await before.killAfter(() => expect.poll(hasCopy).toBe(true));
   expect(before.errors).toEqual([]);
   await app.stop();
   // What the browser happens to remember must not help.

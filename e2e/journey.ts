@@ -1,7 +1,7 @@
 // What journeys share: the app started once a test file, a phone for each visit, and what every screen is held to.
 import axe from 'axe-core';
 import { afterAll, expect, onTestFinished } from 'vitest';
-import { openPhone, signIn, startApp, type App, type Phone, type PhoneOptions } from './browser';
+import { openPhone, startApp, storeLogin, student, type App, type Phone, type PhoneOptions } from './browser';
 
 declare global {
   interface Window {
@@ -9,18 +9,25 @@ declare global {
   }
 }
 
-let app: Promise<App> | undefined;
-let student: ReturnType<typeof signedInStudent> | undefined;
+export interface VisitOptions extends PhoneOptions {
+  /** The phone number of the sample account that is signed in; true stands for the sample student. */
+  signedIn?: boolean | string;
+  /**
+   * The time in China at which the clocks of the service and of the phone start: "2026-03-09 06:30". Visits that name
+   * the same time share a service and its data.
+   */
+  now?: string;
+}
 
-afterAll(async () => (await app)?.stop());
+/** The services that this test file has started, by the time at which their clocks began. */
+const apps = new Map<string, Promise<App>>();
 
-/** What a phone holds once the sample student has signed in on it. */
-async function signedInStudent(started: App) {
-  const phone = await openPhone();
-  await signIn(phone, started);
-  const state = await phone.page.context().storageState({ indexedDB: true });
-  await phone.close();
-  return state;
+afterAll(() => Promise.all([...apps.values()].map(async (app) => (await app).stop())));
+
+function appAt(clock: string): Promise<App> {
+  const app = apps.get(clock) ?? startApp({ clock });
+  apps.set(clock, app);
+  return app;
 }
 
 /**
@@ -29,18 +36,16 @@ async function signedInStudent(started: App) {
  */
 export async function visit(
   url = '',
-  { signedIn = false, ...options }: PhoneOptions & { signedIn?: boolean } = {},
+  { signedIn = false, now = '', ...options }: VisitOptions = {},
 ): Promise<Phone> {
-  const started = await (app ??= startApp());
+  const started = await appAt(now);
   const phone = await openPhone(options);
   onTestFinished(async () => {
     await phone.close();
     expect(phone.errors).toEqual([]);
   });
-  if (signedIn) {
-    student ??= signedInStudent(started);
-    await phone.page.context().setStorageState(await student);
-  }
+  if (signedIn) await storeLogin(phone, started, signedIn === true ? student : signedIn);
+  if (now) await phone.page.clock.setSystemTime(started.now());
   await phone.page.goto(url ? `${started.address}/#${url}` : started.address);
   return phone;
 }

@@ -1,10 +1,11 @@
-// The service as the environment describes it: DATA (folder of the database), SMS_CODE, PORT.
+// Creates the service from the environment variables: DATA (the database's folder), SMS_CODE, CLOCK and PORT.
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { readDate } from '@/utils/dateUtils';
 import { dropStaleSamples } from './exam/banks/staleSamples';
 import { createService, type Service } from './service';
 
-/** Ends the start with a sentence that tells the way out. */
+/** Stops the process with one sentence that says what is wrong and how to fix it. */
 function giveUp(sentence: string): never {
   console.error(sentence);
   process.exit(1);
@@ -21,12 +22,21 @@ export function portOfEnvironment(command = 'npm start'): number {
 export const giveUpPort = (port: number, why: string, command = 'npm start'): never =>
   giveUp(`Port ${port} ${why}. Choose another one: PORT=${port === 21001 ? 21002 : 21001} ${command}`);
 
+/** CLOCK names the time in China at which the service's clock starts. From there it runs at the normal speed. */
+function clockOfEnvironment(): () => Date {
+  const named = process.env.CLOCK;
+  const ahead = named ? readDate(named).getTime() - Date.now() : 0;
+  if (Number.isNaN(ahead))
+    giveUp(`CLOCK is "${named}", but must be a time in China: CLOCK="2026-03-09 06:30"`);
+  return () => new Date(Date.now() + ahead);
+}
+
 export function serviceOfEnvironment(folder: string): Service {
   const data = process.env.DATA || folder;
   const database = join(data, 'quorvi.db');
   try {
     mkdirSync(data, { recursive: true });
-    const service = createService({ database, smsCode: process.env.SMS_CODE });
+    const service = createService({ database, now: clockOfEnvironment(), smsCode: process.env.SMS_CODE });
     const { store } = service;
     store.check();
     store.transaction(() => dropStaleSamples(store));

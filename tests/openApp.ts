@@ -11,6 +11,7 @@ import { render } from '@testing-library/vue';
 import { isInaccessible, screen } from '@testing-library/dom';
 import userEvent from '@testing-library/user-event';
 import { onTestFinished, vi } from 'vitest';
+import { loginChanged } from '@/api/user';
 import { clearDialogs } from '@/platform/dialogs';
 import { useTransport } from '@/platform/http';
 import { beforeRestart } from '@/platform/runtime';
@@ -63,6 +64,8 @@ export interface App {
   type: (label: string | RegExp, text: string) => Promise<void>;
   /** Presses the phone's back key. */
   userBack: () => Promise<void>;
+  /** Replaces the login with that of this sample account while the pages stay open, as a second window can. */
+  switchAccount: (phone: string) => Promise<void>;
   /** Breaks every open socket, as a tunnel does. */
   dropSockets: () => Promise<void>;
   /** Whether the app has started itself anew; a test's window can't, so the old pages stay. */
@@ -181,6 +184,13 @@ export async function openApp({
       const field = screen.getByLabelText(label);
       await user.clear(field);
       await user.type(field, text);
+      await settle();
+    },
+    async switchAccount(phone) {
+      const { token, user } = service.signIn(phone);
+      store.set('token', token);
+      store.set('user', JSON.stringify(user));
+      loginChanged();
       await settle();
     },
     async dropSockets() {

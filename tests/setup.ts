@@ -5,6 +5,7 @@ import 'fake-indexeddb/auto';
 import { format } from 'node:util';
 import { beforeEach, onTestFinished, vi } from 'vitest';
 import { failedLookUp } from './screenText';
+import './waiting';
 import { endTimers } from './window';
 
 configure({ getElementError: failedLookUp });

@@ -112,9 +112,7 @@ it('shows a question with the answer that went wrong, and another student their 
   await choose(app, '题型', '不定项选择题');
   await press(app, /不定项选择题.*错误：/);
   expect(app.screen.getByText(/^我的答案/).textContent).toMatch(/[A-D]/);
-  const { token, user } = app.service.signIn('13800000005');
-  storage.set('token', token);
-  storage.set('user', JSON.stringify(user));
+  await app.switchAccount('13800000005');
   await back();
   await app.pass(500);
   expect(app.screen.getByText('当前目录下暂无题目')).toBeTruthy();

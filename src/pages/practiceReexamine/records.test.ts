@@ -1,4 +1,3 @@
-import { storage } from '@/platform/storage';
 import { back, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { listen } from '@tests/listen';
@@ -97,9 +96,7 @@ describe('the report', () => {
     await push(page('practiceReport', { id: firstPractice(app) }));
     await app.pass(400);
     await push('/pages/practice/searchQue/searchQue');
-    const { token, user } = app.service.signIn('13800000005');
-    storage.set('token', token);
-    storage.set('user', JSON.stringify(user));
+    await app.switchAccount('13800000005');
     await back();
     await app.pass(400);
     expect(app.screen.getByRole('alert').textContent).toBe('登录账号已变化，请返回记录列表');

@@ -18,7 +18,7 @@ const [first, second, third] = ['整除与余数', '质数与合数', '公约数
 const firstFilm = { type: 0, videoId: 'video-201-0-0-0' } as const;
 
 /** The disk answers in real time. */
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 5 });
+const until = (check: () => unknown) => vi.waitFor(check, { interval: 5 });
 const states = (service = downloadService) =>
   service.tasks.map(({ status, progress }) => `${status} ${progress}`);
 const untilStates = (...wanted: string[]) => until(() => expect(states()).toEqual(wanted));

@@ -1,4 +1,3 @@
-import { loginChanged } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { back, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
@@ -328,10 +327,7 @@ describe.each([
     await app.enter();
     await press(app, 'B');
     await push('/pages/teach/myCourse/myCourse');
-    const { token, user } = app.service.signIn(student);
-    storage.set('token', token);
-    storage.set('user', JSON.stringify(user));
-    loginChanged();
+    await app.switchAccount(student);
     await app.leave();
     expect(onScreen()).not.toContain('题目ID');
     await app.leave();

@@ -18,7 +18,6 @@ import {
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it } from 'vitest';
-import { loginChanged } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { readUserPhotoQuestion } from '@/questions/books/ownQuestion';
 
@@ -41,13 +40,6 @@ function photograph(store: RecordStore, count: number) {
     const question = store.of(ownQuestions).add({ ...readUserPhotoQuestion(fields), userOpenid });
     fileOwnQuestion(store.of(errorEntries), question, '2026-03-02 09:00:00');
   }
-}
-
-function signIn({ service }: App, phone: string) {
-  const { token, user } = service.signIn(phone);
-  storage.set('token', token);
-  storage.set('user', JSON.stringify(user));
-  loginChanged();
 }
 
 async function handIn(app: App, outcomes: ('right' | 'wrong')[]) {
@@ -208,7 +200,7 @@ describe('a practice', () => {
     expect(app.screen.getByText(/1道题的作答尚未记录/)).toBeTruthy();
     await app.tap('取消');
     await app.shell.push(at);
-    signIn(app, newcomer.phone);
+    await app.switchAccount(newcomer.phone);
     await app.userBack();
     expect(answersIn(app)).toHaveLength(1);
     expect(entriesIn(app)).toMatchObject([{ isCorrect: 1 }]);
@@ -251,7 +243,7 @@ describe('reciting', () => {
     const app = await open(1);
     await app.tap('背题模式');
     await app.shell.push(at);
-    signIn(app, student);
+    await app.switchAccount(student);
     await app.userBack();
     expect(app.screen.getByRole('alert').textContent).toBe('登录账号已变化，请返回重新进入');
     await app.tap('返回列表');

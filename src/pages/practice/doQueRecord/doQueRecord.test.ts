@@ -2,7 +2,6 @@ import { openApp, student, teacher, type AppOptions } from '@tests/openApp';
 import { listen } from '@tests/listen';
 import { outcome } from '@tests/outcome';
 import { expect, it } from 'vitest';
-import { storage } from '@/platform/storage';
 
 const openRecords = (answer?: AppOptions['answer']) =>
   openApp({ at: '/pages/practice/doQueRecord/doQueRecord', signedIn: student, answer });
@@ -79,13 +78,11 @@ it('keeps what is shown when more fails, and goes on from there', async () => {
 });
 
 it('never shows the records of one account to another', async () => {
-  const { screen, tap, settle, service, userBack } = await openRecords();
+  const { screen, tap, settle, switchAccount, userBack } = await openRecords();
   await tap('试卷');
   screen.getAllByRole('button', { name: /查看报告$/ })[0]?.click();
   await settle();
-  const { token, user } = service.signIn(teacher);
-  storage.set('token', token);
-  storage.set('user', JSON.stringify(user));
+  await switchAccount(teacher);
   await userBack();
   expect(screen.getByText('暂无试卷记录')).toBeTruthy();
   await tap('练习');

@@ -171,9 +171,7 @@ it('shows another student nothing of the work, and keeps it for its owner', asyn
   const app = await open(basics);
   await press(app, /^A/);
   await push('/pages/practice/searchQue/searchQue');
-  const { token, user } = app.service.signIn(student);
-  storage.set('token', token);
-  storage.set('user', JSON.stringify(user));
+  await app.switchAccount(student);
   await back();
   await app.pass(5000);
   expect(app.screen.getByText('登录账号已变化，请返回重新进入')).toBeTruthy();

@@ -7,7 +7,6 @@ import { listen } from '@tests/listen';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
-import { loginChanged } from '@/api/user';
 import { setDevice } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
 import { expect, it, vi } from 'vitest';
@@ -56,14 +55,6 @@ async function choose({ pass }: App, letter = 'A') {
 async function handIn({ tap }: App) {
   await tap('交卷并查看结果');
   await tap('确认交卷');
-}
-
-async function signIn({ service, settle }: App, phone: string) {
-  const { token, user } = service.signIn(phone);
-  storage.set('token', token);
-  storage.set('user', JSON.stringify(user));
-  loginChanged();
-  await settle();
 }
 
 it('fetches each page once, and counts each answer once after the hand-in', async () => {
@@ -150,7 +141,7 @@ it('keeps the paper open over a login that has ended', async () => {
   const { app, sent } = await openShort(() => replies.shift() ?? reply(0));
   await handIn(app);
   expect(onScreen()).toMatch(/登录失效，请重新登录.*重新登录/);
-  await signIn(app, teacher);
+  await app.switchAccount(teacher);
   await handIn(app);
   expect(sent).toHaveLength(2);
   expect(onScreen()).toContain('练习报告');
@@ -225,7 +216,7 @@ it('shows nothing of the paper to another student', async () => {
   const app = await openPaper();
   await choose(app);
   await app.shell.push('/pages/examRecord/examRecord');
-  await signIn(app, student);
+  await app.switchAccount(student);
   await app.userBack();
   expect(onScreen()).toContain('登录账号已变化，请返回重新进入 | 返回列表');
   expect(onScreen()).not.toContain('题目ID');
