@@ -20,8 +20,6 @@ const layers = [
   'utils',
 ];
 
-const vantOnlyHere = ['src/components/**', 'src/platform/dialogs/**'];
-
 function forbidden(layer) {
   const above = layers.slice(0, layers.indexOf(layer)).join('|');
   const patterns = [
@@ -40,7 +38,7 @@ function forbidden(layer) {
     });
   }
   if (layer !== 'components') {
-    patterns.push({ regex: '^vant(/|$)', message: 'vant is wrapped in components/ and platform/dialogs.' });
+    patterns.push({ regex: '^vant(/|$)', message: 'vant is wrapped in components/wheels.' });
   }
   return patterns;
 }
@@ -49,7 +47,7 @@ function border(layer) {
   const patterns = forbidden(layer);
   return {
     files: [`src/${layer}.ts`, `src/${layer}/**/*.{ts,vue}`],
-    ignores: ['**/*.test.ts', ...(layer === 'platform' ? vantOnlyHere : [])],
+    ignores: ['**/*.test.ts'],
     rules: { 'no-restricted-imports': ['error', { patterns }] },
   };
 }

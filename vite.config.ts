@@ -139,8 +139,6 @@ export default defineConfig(({ isSsrBuild }) => ({
   css: { postcss: { plugins: [oneFontFormat, rpxToVw] } },
   resolve: {
     alias: [
-      // The controls' own icons are a font of 27 kB, most of it never shown.
-      { find: /^.*\/icon\/index\.css$/, replacement: here('./src/components/vantIcons.css') },
       { find: '@server', replacement: here('./server') },
       { find: '@tests', replacement: here('./tests') },
       { find: '@', replacement: here('./src') },

@@ -110,7 +110,8 @@ function openTab(url: string): boolean {
   return tab !== null;
 }
 
-function saveAs(file: Blob, name: string): void {
+/** Hands a file to the browser as a download. */
+export function saveAs(file: Blob, name: string): void {
   const link = document.createElement('a');
   link.href = URL.createObjectURL(file);
   link.download = name;

@@ -1,3 +1,4 @@
+import { doubleTap, isShielded } from '@tests/doubleTap';
 import { fireEvent, render, screen } from '@testing-library/vue';
 import { expect, it, vi } from 'vitest';
 import { h } from 'vue';
@@ -68,13 +69,11 @@ it('is closed by a touch anywhere; neither the swipe nor the closing tap is a ta
 });
 
 it('opens no row with the second of two quick taps on an action', async () => {
-  const now = vi.spyOn(Date, 'now').mockReturnValue(1000);
+  vi.useFakeTimers();
   const onClick = twoRows();
   await touch('甲', [80, 0]);
-  await fireEvent.click(screen.getByLabelText('删除：甲'));
-  await touch('乙');
+  await doubleTap(screen.getByLabelText('删除：甲'), () => screen.getByText('乙'));
   expect(onClick).not.toHaveBeenCalled();
-  now.mockReturnValue(1300);
-  await touch('乙');
-  expect(onClick).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(400);
+  expect(isShielded()).toBe(false);
 });
