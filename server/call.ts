@@ -25,6 +25,7 @@ import { flag, list, number, record, text, type Json } from '@/api/read';
 import type { PermissionKey } from '@/features/staff/permissions';
 import { nested } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
+import type { PasswordFailures } from './passwordFailures';
 import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
 import { holdsKey } from './roles';
 import type { SmsCodes } from './smsCodes';
@@ -84,6 +85,7 @@ export interface Sent {
 export interface Surroundings {
   store: RecordStore;
   smsCodes: SmsCodes;
+  passwordFailures: PasswordFailures;
   now: Date;
 }
 
@@ -108,6 +110,7 @@ export class Call {
   readonly body: unknown;
   readonly store: RecordStore;
   readonly smsCodes: SmsCodes;
+  readonly passwordFailures: PasswordFailures;
   readonly now: Date;
   /** Undefined when the call came without a valid token. */
   readonly caller: Account | undefined;
@@ -121,6 +124,7 @@ export class Call {
     this.caller = caller;
     this.store = around.store;
     this.smsCodes = around.smsCodes;
+    this.passwordFailures = around.passwordFailures;
     this.now = around.now;
   }
 

@@ -2,7 +2,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { readDate } from '@/utils/dateUtils';
-import { dropStaleSamples } from './exam/banks/staleSamples';
 import { createService, type Service } from './service';
 
 /** Stops the process with one sentence that says what is wrong and how to fix it. */
@@ -37,9 +36,7 @@ export function serviceOfEnvironment(folder: string): Service {
   try {
     mkdirSync(data, { recursive: true });
     const service = createService({ database, now: clockOfEnvironment(), smsCode: process.env.SMS_CODE });
-    const { store } = service;
-    store.check();
-    store.transaction(() => dropStaleSamples(store));
+    service.store.check();
     return service;
   } catch (failure) {
     const reason = failure instanceof Error ? failure.message : String(failure);

@@ -147,6 +147,12 @@ export class Records<T extends Stored> {
   }
 }
 
+/**
+ * Raise this number when the data files of earlier builds no longer fit the samples or the records. There are no
+ * migrations: the service refuses to start on such a file.
+ */
+const dataVersion = 1;
+
 export class RecordStore {
   private readonly database: Database.Database;
   private readonly now: () => Date;
@@ -158,6 +164,8 @@ export class RecordStore {
     this.database.pragma('busy_timeout = 5000');
     this.database.pragma('journal_mode = wal');
     this.database.pragma('synchronous = normal');
+    if (!this.firstValue('select count(*) from sqlite_master'))
+      this.database.exec(`pragma user_version = ${dataVersion}`);
     this.now = now;
   }
 
@@ -178,10 +186,15 @@ export class RecordStore {
     return this.database.transaction(work).immediate();
   }
 
-  /** Throws when the file is damaged. */
+  /** Throws when the file is damaged, or was written by a build whose data no longer fits. */
   check(): void {
-    const findings = this.database.prepare('pragma quick_check(1)').raw().all().flat();
-    if (findings[0] !== 'ok') throw new Error('the file is damaged');
+    if (this.firstValue('pragma quick_check(1)') !== 'ok') throw new Error('the file is damaged');
+    if (this.firstValue('pragma user_version') !== dataVersion)
+      throw new Error('another build wrote it, with other samples');
+  }
+
+  private firstValue(query: string): unknown {
+    return this.database.prepare(query).raw().all().flat()[0];
   }
 
   close(): void {

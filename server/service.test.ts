@@ -1,3 +1,4 @@
+import Database from 'libsql';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
@@ -59,6 +60,18 @@ describe('a data file', () => {
     const later = new RecordStore(file, () => now);
     expect(later.of(open).where()).toMatchObject([{ text: 'own' }]);
     later.close();
+  });
+
+  it('is refused when its samples are those of another build', () => {
+    const file = newFile();
+    const store = new RecordStore(file, () => now);
+    store.of(notes);
+    store.check();
+    store.close();
+    const database = new Database(file);
+    database.exec('pragma user_version = 0');
+    database.close();
+    expect(() => new RecordStore(file, () => now).check()).toThrow('another build');
   });
 
   it('is waited for while another service writes to it', async () => {

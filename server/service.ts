@@ -6,6 +6,8 @@ import { parseJson } from '@/utils/json';
 import { accountOf, accounts, signIn, type SignedIn } from './accounts';
 import { limitBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, type Handler, type Sent } from './call';
+import { checkLimits } from './limits';
+import { PasswordFailures } from './passwordFailures';
 import { inRange } from './ranges';
 import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
@@ -56,12 +58,15 @@ export function createService({
   const app = new Hono();
   const store = new RecordStore(database, now);
   const smsCodes = new SmsCodes((line) => console.info(line), smsCode);
+  const passwordFailures = new PasswordFailures();
 
   app.use(limitBody);
 
   const callerOf = (token: string | undefined) => (token ? accountOf(store, token, now()) : undefined);
-  const callBy = (token: string | undefined, sent: Sent) =>
-    new Call(sent, callerOf(token), { store, smsCodes, now: now() });
+  function callBy(token: string | undefined, sent: Sent): Call {
+    checkLimits(sent);
+    return new Call(sent, callerOf(token), { store, smsCodes, passwordFailures, now: now() });
+  }
 
   const answer = (handler: Handler, root: string, path: string) => async (c: Context) => {
     const sent = {

@@ -18,6 +18,8 @@ export const settings = {
   aboutUsUrl: environment.VITE_ABOUT_US_URL ?? '/static/web/about.html',
   /** The root of the web site that has the web player, without a "/" at its end. */
   webPlayerUrl: environment.VITE_WEB_PLAYER_URL ?? '/static/web/player',
+  /** The host, besides the app's own, from which an update may be downloaded over HTTPS: "download.example.com". */
+  updateHost: environment.VITE_UPDATE_HOST ?? '',
   /** The web site's registration number, at the foot of the settings. */
   registrationNumber: environment.VITE_REGISTRATION_NUMBER ?? 'ICP备案号：本地运行，无需备案',
   /** The customer-service chat: corporate id and service link. */

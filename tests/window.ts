@@ -56,8 +56,10 @@ Object.assign(document, {
 });
 // It plays nothing; a test says what the film does: fireEvent.timeUpdate(video).
 Object.assign(HTMLMediaElement.prototype, { load() {}, pause() {}, play: () => Promise.resolve() });
-// It draws nothing, and reports every attempt.
-Object.assign(HTMLCanvasElement.prototype, { getContext: () => null });
+// It draws nothing, and reports every attempt. Every canvas is exported as the same small PNG.
+const smallPng =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAABgAAAAYCAMAAADXqc3KAAAACVBMVEX//fXc4uxGTlxLdckjAAAATklEQVR42mNgoANgxAHw62JiYgIRYASGSFIgxMSEKkhdy8F2QKxmArsEYTWMQncVFX0O8x8WnzNB3EOE58mznAFqOgO6JdBwYIKFDV5DAPAaAO+NEIBXAAAAAElFTkSuQmCC';
+Object.assign(HTMLCanvasElement.prototype, { getContext: () => null, toDataURL: () => smallPng });
 Object.assign(Element.prototype, {
   scrollIntoView() {},
   scrollTo(this: Element, options: number | ScrollToOptions = 0, top = 0) {

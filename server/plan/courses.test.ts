@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { list, record, text } from '@/api/read';
 import { asking, askingAs, type Ask } from '../asking';
 import { lessonsOf } from '../samples/catalogues';
 import { courses } from '../samples/courses';
@@ -120,11 +121,15 @@ it("adds the time in lessons to the student's day and to the ranking", async () 
   expect(Array.isArray(board) && board[0]).toMatchObject({ learnTime: 22 });
 });
 
-it('has lessons and lecture notes for every course', async () => {
+it('has lessons and lecture notes for every course, at an address that only the classroom tells', async () => {
+  const teacher = askingAs(service, '13800000002');
   for (const course of courses) {
     expect(lessonsOf(course, now).filter(({ lesson }) => lesson.videoId).length, course.name).toBeGreaterThan(
       5,
     );
-    expect((await service.request(`/plan/courses/${course.id}/notes.pdf`)).status).toBe(200);
+    const { data } = await teacher(`GET ${teach}/courseList/getUserCourseById`, { id: course.id });
+    const [notes] = list(record(record(data).teachCourseDetails).courseMaterial);
+    expect((await service.request(text(record(notes).materialUrl))).status).toBe(200);
+    expect((await service.request(`/plan/courses/${course.id}/notes.pdf`)).status).toBe(404);
   }
 });

@@ -1,6 +1,8 @@
 // Courses: their lists, the page that anyone may see, and the classroom of who is enrolled.
+import { randomBytes } from 'node:crypto';
 import { calls, open, refuse, type Call } from '../call';
 import { pdf } from '../exam/papers/mockPdf';
+import { kind, type Stored } from '../records';
 import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../samples/catalogues';
 import { courseById, courses, type Course } from '../samples/courses';
 import { isEnrolled, mustStudy } from './enrolment';
@@ -13,9 +15,24 @@ function publicly({ lesson, isTrial }: PlacedLesson) {
   return isTrial ? lesson : { name, tags, sectionType, startTime, endTime };
 }
 
-function documentsOf(course: Course) {
+interface DocumentFolder extends Stored {
+  courseId: number;
+  name: string;
+}
+
+/** A course's documents open without a token. Their folder has a random name, which only the classroom tells. */
+const documentFolders = kind<DocumentFolder>('documentFolder');
+
+function folderOf(call: Call, courseId: number): string {
+  const folders = call.records(documentFolders);
+  return (folders.find({ courseId }) ?? folders.add({ courseId, name: randomBytes(16).toString('hex') }))
+    .name;
+}
+
+function documentsOf(call: Call, course: Course) {
+  const folder = folderOf(call, course.id);
   const papers = papersOf(course);
-  const address = (file: string) => (papers.has(file) ? `/plan/courses/${course.id}/${file}` : '');
+  const address = (file: string) => (papers.has(file) ? `/plan/courses/${folder}/${file}` : '');
   return {
     courseMaterial: [{ name: papers.get('notes.pdf')?.name, materialUrl: address('notes.pdf') }],
     bookAnswer: address('answers.pdf'),
@@ -35,16 +52,17 @@ function classroom(call: Call, course: Course) {
     teachCourseDetails: {
       ...course,
       ...introductionOf(course, call.now),
-      ...documentsOf(course),
+      ...documentsOf(call, course),
       ...catalogueOf(course, call.now, withProgress),
     },
     userNewLookRecord: watched[0],
   };
 }
 
-function paper({ number, text }: Call): Response {
-  const course = courseById(number('id'));
-  const found = course && papersOf(course).get(text('file'));
+function paper(call: Call): Response {
+  const folder = call.records(documentFolders).find({ name: call.text('folder') });
+  const course = folder && courseById(folder.courseId);
+  const found = course && papersOf(course).get(call.text('file'));
   if (!found) return new Response('', { status: 404 });
   const content = pdf([
     { text: found.name, size: 18 },
@@ -80,5 +98,5 @@ export default calls({
     );
   },
 
-  'GET /courses/:id/:file': open(paper),
+  'GET /courses/:folder/:file': open(paper),
 });

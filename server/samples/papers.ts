@@ -132,12 +132,20 @@ const ordinal = (date: Date) =>
 
 const quarter = 15 * 60_000;
 
-const composed = new Map<number, Paper | undefined>();
+const composed = new Map<number, Paper>();
 
 export function paperOf(id: number): Paper | undefined {
-  if (!composed.has(id)) composed.set(id, compose(id));
-  return composed.get(id);
+  const paper = composed.get(id) ?? compose(id);
+  if (paper) composed.set(id, paper);
+  return paper;
 }
+
+/** The last week whose papers are announced. */
+const lastWeek = (now: Date) => 2 + Math.floor((now.getTime() - startOf(0, 0).getTime()) / (7 * 86_400_000));
+
+/** For an id that comes from a request. Every paper is cached, so the endless future ones must not be composed. */
+export const announcedPaper = (id: number, now: Date): Paper | undefined =>
+  weekOf(id) <= lastWeek(now) ? paperOf(id) : undefined;
 
 function compose(id: number): Paper | undefined {
   const week = weekOf(id);
@@ -168,8 +176,7 @@ function compose(id: number): Paper | undefined {
 
 /** The papers of both series that started up to `back` weeks before the running ones, the next ones included. */
 export function papersAround(now: Date, back: number): Paper[] {
-  const weeks = Math.floor((now.getTime() - startOf(0, 0).getTime()) / (7 * 86_400_000));
-  const around = Array.from({ length: back + 4 }, (_, ago) => weeks + 2 - ago);
+  const around = Array.from({ length: back + 4 }, (_, ago) => lastWeek(now) - ago);
   return series.flatMap((_, which) => {
     const papers = around.flatMap((week) => paperOf(idOf(week, which)) ?? []);
     const running = papers.findIndex(({ starts }) => starts <= now);

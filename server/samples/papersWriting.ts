@@ -1,6 +1,8 @@
 // The writing part of the mock exams: original tasks, each with an answer that shows what a good one looks like.
 
 export interface WritingTask {
+  /** The task's number among all tasks of both kinds, from which its id is made. */
+  no: number;
   kind: '论证有效性分析' | '论说文';
   /** HTML, like the answer and the analysis. */
   question: string;
@@ -21,6 +23,7 @@ const discuss = (...material: string[]) =>
 
 export const weakArguments: WritingTask[] = [
   {
+    no: 1,
     kind: '论证有效性分析',
     question: examine(
       '某市图书馆去年把闭馆时间从晚上八点推迟到十点，全年借书量随即增长了两成。可见，只要开得更晚，市民就会读更多的书。',
@@ -41,6 +44,7 @@ export const weakArguments: WritingTask[] = [
     ),
   },
   {
+    no: 2,
     kind: '论证有效性分析',
     question: examine(
       '越来越多的公司允许员工在家办公。一项调查发现，在家办公的员工每天平均多睡四十分钟。睡得好，精力就充沛；精力充沛，工作效率自然就高。因此，在家办公必定提高公司的业绩。',
@@ -61,6 +65,7 @@ export const weakArguments: WritingTask[] = [
     ),
   },
   {
+    no: 3,
     kind: '论证有效性分析',
     question: examine(
       '某中学取消了期末排名，当年就有三名学生在全国竞赛中获奖，而此前十年只有两名。这说明排名正是压抑学生才能的根本原因。',
@@ -85,6 +90,7 @@ export const weakArguments: WritingTask[] = [
 
 export const essays: WritingTask[] = [
   {
+    no: 4,
     kind: '论说文',
     question: discuss(
       '一家老字号点心铺接到一笔大订单，需要在三天内做出平时一个月的量。掌柜推掉了订单，说：“面要醒一夜，少一个时辰都不是这个味道。”有人说他守住了招牌，也有人说他错过了做大的机会。',
@@ -103,6 +109,7 @@ export const essays: WritingTask[] = [
     ),
   },
   {
+    no: 5,
     kind: '论说文',
     question: discuss(
       '登山队在离峰顶不到两百米的地方遇到变天。队长决定下撤，几名队员很不甘心。第二年，同一支队伍在更好的天气里登上了峰顶。队长说：“山一直在那里，人在，就还有下一次。”',
@@ -122,6 +129,7 @@ export const essays: WritingTask[] = [
     ),
   },
   {
+    no: 6,
     kind: '论说文',
     question: discuss(
       '某工厂请来一位老技师讲课。他没有讲成功的经验，而是带来一本记了三十年的本子，里面全是自己犯过的错误。听课的年轻人说，这是他们上过的最有用的一课。',

@@ -31,6 +31,7 @@ export default calls({
     const account = call.records(accounts).find({ phonenumber: call.text('phone') });
     if (!account || !call.smsCodes.accept('2', call.text('phone'), call.text('code'), call.now)) return false;
     setPassword(call.store, account, call.text('password'));
+    call.passwordFailures.forget(account.userOpenid);
     signOut(call.store, account);
     return true;
   }),

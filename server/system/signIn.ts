@@ -23,6 +23,17 @@ function enterUnlessHeld(call: Call, account: Account): SignedIn {
   return enter(call, account);
 }
 
+/** While the password login is paused, the right password is refused too: a guesser must learn nothing. */
+function acceptsPassword(call: Call, account: Account): boolean {
+  const { passwordFailures, now } = call;
+  const minutes = passwordFailures.minutesToWait(account.userOpenid, now);
+  if (minutes > 0) refuse(`密码错误次数过多，请${minutes}分钟后再试，或使用验证码登录`, 429);
+  const isRight = isPasswordOf(call.store, account, call.text('password'));
+  if (isRight) passwordFailures.forget(account.userOpenid);
+  else passwordFailures.add(account.userOpenid, now);
+  return isRight;
+}
+
 interface WebSignIn extends Stored {
   uuid: string;
   userOpenid: string;
@@ -55,8 +66,7 @@ export default calls({
     const account = call
       .records(accounts)
       .find(phonenumber ? { phonenumber } : { userOpenid: call.text('userOpenid') });
-    if (!account || !isPasswordOf(call.store, account, call.text('password')))
-      return refuse('账号或密码有误', 401);
+    if (!account || !acceptsPassword(call, account)) return refuse('账号或密码有误', 401);
     return enterUnlessHeld(call, account);
   }),
 

@@ -38,6 +38,16 @@ function keep(call: Call, allowed: typeof pictures, what: string) {
   return Response.json({ code: 200, msg: '', name: `/system/files/${id}/${name}` });
 }
 
+const samplePicture = /^\/static\/sample\/[\w-]{1,40}\.svg$/;
+
+/** Refuses an address that is neither an uploaded picture nor a sample, because other users' phones will fetch it. */
+export function ownPicture(call: Call, address: string): string {
+  const [, id, name] = /^\/system\/files\/(\d{1,15})\/(.+)$/.exec(address) ?? [];
+  const upload = id ? call.records(uploads).get(Number(id)) : undefined;
+  const isUploaded = upload && upload.name === name && upload.type.startsWith('image/');
+  return isUploaded || samplePicture.test(address) ? address : refuse('图片无效，请重新上传', 400);
+}
+
 export default calls({
   'POST /api/uploadImg': (call) => keep(call, pictures, 'JPG、PNG、GIF或WebP图片'),
   'POST /api/uploadFileToDic': (call) => keep(call, recordings, 'MP3录音'),

@@ -1,6 +1,7 @@
 // The user record: what an account changes about itself, and what chat partners see of it.
 import { accounts, removeAccount, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
+import { ownPicture } from './uploads';
 
 const longestName = 20;
 
@@ -13,7 +14,7 @@ export default calls({
   'PUT /api/sys/user/updateById': (call) => {
     call.records(accounts).change(self(call).id, {
       ...(call.has('enterInfo') && { enterInfo: call.record('enterInfo') }),
-      ...(call.text('avatar') && { avatar: call.text('avatar') }),
+      ...(call.text('avatar') && { avatar: ownPicture(call, call.text('avatar')) }),
     });
     return true;
   },
@@ -23,7 +24,7 @@ export default calls({
     const newName = call.text('nickName').trim();
     if (Array.from(newName).length > longestName) refuse(`昵称不能超过${longestName}个字`, 400);
     call.records(accounts).change(id, {
-      avatar: call.text('avatar') || avatar,
+      avatar: call.text('avatar') ? ownPicture(call, call.text('avatar')) : avatar,
       nickName: newName || nickName,
     });
     return true;

@@ -26,7 +26,7 @@ type Written =
   | 'timuType';
 
 export interface Question extends Pick<BankQuestion, Written>, Particulars {
-  /** Unique over all banks: the tree's id, then the question's place in its bank. */
+  /** Unique over all banks: the tree's id, then the question's number in its bank. */
   id: number;
   /** How everybody did: right ÷ answered, and the seconds that an answer took. */
   accuracy: number;
@@ -66,8 +66,8 @@ function openBank(
   courseType = bank.classify,
   subject = bank.name,
 ): Bank {
-  const sent = questions.map((written, index): Question => {
-    const id = bank.treeId * questionsOfTree + index + 1;
+  const sent = questions.map((written): Question => {
+    const id = bank.treeId * questionsOfTree + written.no;
     const [selectA, selectB, selectC, selectD, selectE] = written.options;
     return {
       id,
@@ -114,17 +114,12 @@ export const mathBank = openBank(initial('数学', 31), math, '管理类联考')
 export const logicBank = openBank(initial('逻辑', 32), logic, '管理类联考');
 export const economicsBank = openBank(initial('经综数学', 33), economics, '396经济类联考', '数学');
 
-const otherBanks = Object.entries({ 考研复试: interviewBanks, ...certificateBanks })
-  .flatMap(([classify, subjects]) =>
-    Object.entries<WrittenBank>(subjects).map(([name, written]) => ({ classify, name, written })),
-  )
-  .map(({ classify, name, written }, index) =>
-    openBank(
-      { classify, name, treeId: 41 + index },
-      written,
-      classify === '考研复试' ? '管理类联考' : classify,
+const otherBanks = Object.entries({ 考研复试: interviewBanks, ...certificateBanks }).flatMap(
+  ([classify, subjects]) =>
+    Object.entries<WrittenBank & Pick<Bank, 'treeId'>>(subjects).map(([name, { treeId, ...written }]) =>
+      openBank({ classify, name, treeId }, written, classify === '考研复试' ? '管理类联考' : classify),
     ),
-  );
+);
 
 export const banks = [mathBank, logicBank, economicsBank, ...otherBanks];
 
@@ -132,8 +127,8 @@ export const bankOfTree = (treeId: number) => banks.find((bank) => bank.treeId =
 
 const writingTree = 39;
 
-const writing = [...weakArguments, ...essays].map((task, index): Question => {
-  const id = writingTree * questionsOfTree + index + 1;
+const writing = [...weakArguments, ...essays].map((task): Question => {
+  const id = writingTree * questionsOfTree + task.no;
   return {
     id,
     subject: '写作',

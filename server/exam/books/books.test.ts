@@ -40,7 +40,7 @@ it.each([
   [3, [1, 3, 2]],
 ])('sorts by rank %o', async (rank, order) => {
   const wrong = [1, 2, 2, 2, 3, 3].map((place) => ({ queId: 320000 + place, myAnswer: '' }));
-  await ask(`POST ${exam}/userPracticeError/answerAddBatch`, wrong);
+  for (const entry of wrong) await ask(`POST ${exam}/userPracticeError/answerAddBatch`, [entry]);
   const { data } = await ask(`POST ${exam}/userPracticeError/getAllQueIdsByItems`, { subject: '逻辑', rank });
   expect(list(record(data).queIdList)).toMatchObject(order.map((place) => ({ queId: 320000 + place })));
 });

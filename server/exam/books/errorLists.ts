@@ -2,6 +2,7 @@
 // differ in form only.
 import { list, number, record, text, type Json } from '@/api/read';
 import { calls, refuse, type Call, type Handler } from '../../call';
+import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
 import { bankOfQuestion, type Bank } from '../banks/banks';
 import { bankAskedFor, batchOf, bookCalls, isInChapter, listed, questionsById } from './bookPages';
@@ -67,7 +68,12 @@ function rows(call: Call): Row[] {
 const entries = (call: Call) =>
   rows(call).map(({ id, errorId, isUserInput, errorNum }) => ({ queId: id, errorId, isUserInput, errorNum }));
 
-const sentEntries = (call: Call): Json[] => list(call.body).map(record);
+/** The entries of a batch. No two of them may have the same value in the member `key`. */
+function sentEntries(call: Call, key: 'queId' | 'id'): Json[] {
+  const sent = list(call.body).map(record);
+  refuseRepeats(sent.map((entry) => number(entry[key])));
+  return sent;
+}
 
 /** The letter is judged here, whatever the phone made of it. The answer itself is counted by its statistics call. */
 function file(
@@ -85,14 +91,14 @@ function file(
 const bankQuestion = (queId: number) => bankOfQuestion(queId)?.all.find(({ id }) => id === queId);
 
 function addEntries(call: Call): true {
-  for (const { queId, myAnswer } of sentEntries(call)) {
+  for (const { queId, myAnswer } of sentEntries(call, 'queId')) {
     file(call, number(queId), text(myAnswer), bankQuestion(number(queId)), fileToldVerdict);
   }
   return true;
 }
 
 function correctEntries(call: Call): true {
-  for (const { id, myAnswer } of sentEntries(call)) {
+  for (const { id, myAnswer } of sentEntries(call, 'id')) {
     const entry = call.records(errorEntries).get(number(id));
     // What was taken out meanwhile stays out.
     if (!entry) continue;

@@ -1,7 +1,7 @@
 // Mock exams: which papers there are, and booking the ones that are about to start.
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
-import { paperOf, papersAround, type Paper } from '../../samples/papers';
+import { announcedPaper, papersAround, type Paper } from '../../samples/papers';
 import { timeText } from '../../time';
 
 interface Booking extends Stored {
@@ -21,7 +21,7 @@ const hasStarted = ({ starts }: Paper, now: Date) => starts <= now;
 
 /** The paper that the call names; nobody sees one that has not started. */
 export function startedPaper(call: Call): Paper {
-  const paper = paperOf(call.number('paperId')) ?? refuse('试卷不存在', 404);
+  const paper = announcedPaper(call.number('paperId'), call.now) ?? refuse('试卷不存在', 404);
   return hasStarted(paper, call.now) ? paper : refuse('考试还没有开始', 403);
 }
 
@@ -64,7 +64,7 @@ const named = (call: Call) => ({ userOpenid: call.owner(), paperId: call.number(
 
 function book(call: Call): true {
   const wanted = named(call);
-  const paper = paperOf(wanted.paperId) ?? refuse('试卷不存在', 404);
+  const paper = announcedPaper(wanted.paperId, call.now) ?? refuse('试卷不存在', 404);
   if (hasStarted(paper, call.now)) refuse('考试已经开始，可以直接参加', 409);
   const reminder = { pushTime: call.number('pushTime'), cid: call.text('cid') };
   const known = call.records(bookings).find(wanted);

@@ -2,8 +2,8 @@
 import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { grouped } from '@/utils/lists';
 import { calls, open, type Call } from '../../call';
-import { paperOf, type Paper, type PaperQuestion } from '../../samples/papers';
-import { marks, pdf, type Paragraph } from './mockPdf';
+import { announcedPaper, type Paper, type PaperQuestion } from '../../samples/papers';
+import { marks, pdf, pdfResponse, type Paragraph } from './mockPdf';
 
 const signs: Record<string, string> = {
   times: '×',
@@ -106,7 +106,7 @@ const quarter = 15 * 60_000;
 
 /** The questions can be printed a quarter of an hour before the exam, the solutions once it is over. */
 function file({ now, number, text }: Call): Response {
-  const paper = paperOf(number('id'));
+  const paper = announcedPaper(number('id'), now);
   const name = text('name');
   if (paper && name === 'paper.pdf' && paper.starts.getTime() - quarter <= now.getTime()) {
     return reply(print(paper, '', printed));
@@ -115,7 +115,6 @@ function file({ now, number, text }: Call): Response {
   return new Response('', { status: 404 });
 }
 
-const reply = (content: Paragraph[]) =>
-  new Response(pdf(content), { headers: { 'Content-Type': 'application/pdf' } });
+const reply = (content: Paragraph[]) => pdfResponse(pdf(content));
 
 export default calls({ 'GET /papers/:id/:name': open(file) });

@@ -3,6 +3,7 @@ import { list, number, record, text, type Json } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { isWebAddress } from '@/utils/readAddress';
 import { calls, refuseForGood, type Call } from '../../call';
+import { cappedSeconds } from '../../limits';
 import type { Paper, PaperQuestion } from '../../samples/papers';
 import { isCollected } from '../books/collection';
 import { keepAnswers } from '../practice/keepAnswers';
@@ -65,7 +66,7 @@ function readAnswers(call: Call, paper: Paper): Given[] {
       ? letter === '' && addresses.length <= 9 && addresses.every(isWebAddress)
       : (letter === '' || isOptionLetter(letter)) && addresses.length === 0;
     if (!fits) unfit();
-    return { question, letter, images: addresses, seconds: Math.max(0, Math.floor(number(answerTime))) };
+    return { question, letter, images: addresses, seconds: cappedSeconds(number(answerTime)) };
   });
 }
 
@@ -88,7 +89,7 @@ function handIn(call: Call) {
   const before = records.find({ userOpenid: student.userOpenid, paperId: paper.id });
   if (before) refuseForGood('这份试卷已经交过了，可在考试记录中查看', { recordId: before.id });
   if (call.number('version') !== paper.version) refuseForGood('试卷已更新，请重新载入');
-  const elapsedSeconds = Math.max(0, Math.floor(call.number('elapsedSeconds')));
+  const elapsedSeconds = cappedSeconds(call.number('elapsedSeconds'));
   const given = readAnswers(call, paper);
   // Before the record: a new error book begins with the exams that are stored.
   keepAnswers(call, given.filter(isAnswered));

@@ -5,6 +5,7 @@ import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
 import { sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
+import { cappedSeconds } from '../../limits';
 import type { PaperQuestion } from '../../samples/papers';
 import { truePaperNamed, truePapers, type TruePaper } from '../../samples/truePapers';
 import { timeText } from '../../time';
@@ -64,7 +65,7 @@ const picturesIn = (html: string) =>
 
 function readAnswer(question: PaperQuestion, sent: unknown): Given | undefined {
   const { queId, userAnswer, answerTime } = record(sent);
-  const seconds = Math.max(0, Math.floor(number(answerTime)));
+  const seconds = cappedSeconds(number(answerTime));
   if (number(queId) !== question.id) return undefined;
   if (!isSubjective(question)) {
     return isOptionLetter(userAnswer) ? { question, letter: userAnswer, images: [], seconds } : undefined;

@@ -1,5 +1,6 @@
 // The ways in for what a student has answered, in a practice, an exam or a review.
 import type { Call } from '../../call';
+import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
 import type { Question } from '../banks/banks';
 import { errorEntries, fileVerdict, type ErrorEntry } from '../books/errorBook';
@@ -18,6 +19,7 @@ export function keepAnswers(
   practice?: number,
   { isToldAgain }: Pick<ErrorEntry, 'isToldAgain'> = {},
 ): void {
+  refuseRepeats(given.map(({ question }) => question.id));
   const { userOpenid } = call.account;
   const time = timeText(call.now);
   // A new book begins with the stored answers: it is opened before these are among them.
@@ -40,5 +42,5 @@ export function keepVerdict(call: Call, question: Question, right: boolean, seco
   const given = { question, letter: right ? question.rightAnswer : '', seconds };
   const answer = answerOf(given, call.account.userOpenid, timeText(call.now));
   studyRecords(call).answers.add({ ...answer, right });
-  countAnswer(call, question.id, right, seconds);
+  countAnswer(call, question.id, right, answer.seconds);
 }

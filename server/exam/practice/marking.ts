@@ -5,6 +5,7 @@ import { readReexamineQuestion } from '@/questions/reexamine/question';
 import { durationText } from '@/utils/durations';
 import { grouped, sum } from '@/utils/lists';
 import type { Stored } from '../../records';
+import { cappedSeconds } from '../../limits';
 import { timeText } from '../../time';
 import { bankOfQuestion, type Bank, type Question } from '../banks/banks';
 
@@ -111,7 +112,7 @@ export function practiceOf(
   given: Given[],
   now: Date,
 ): Omit<Practice, 'id'> {
-  const seconds = sum(given.map((one) => one.seconds));
+  const seconds = sum(given.map((one) => cappedSeconds(one.seconds)));
   return {
     userOpenid,
     sessionId,
@@ -139,6 +140,6 @@ export const answerOf = (
   letter: one.letter,
   right: isRight(one),
   credit: isRight(one) ? undefined : scoreOfAnswer(one) || undefined,
-  seconds: one.seconds,
+  seconds: cappedSeconds(one.seconds),
   day: time.slice(0, 10),
 });

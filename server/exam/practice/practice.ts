@@ -38,11 +38,10 @@ const unfit = (): never => refuse('这组题目已更新，请重新开始练习
 
 function readAnswers(call: Call, bank: Bank): Given[] {
   const given = call.list('answers').map(record);
-  if (new Set(given.map(({ queId }) => number(queId))).size !== given.length) unfit();
   return given.map(({ queId, userAnswer, answerTime }) => ({
     question: bank.all.find(({ id }) => id === number(queId)) ?? unfit(),
     letter: isOptionLetter(userAnswer) ? userAnswer : unfit(),
-    seconds: Math.max(0, Math.floor(number(answerTime))),
+    seconds: number(answerTime),
   }));
 }
 

@@ -1,6 +1,7 @@
 // The error book and the collection of the interview round and the certificates. The errors lie with those of all banks.
-import { list, record } from '@/api/read';
+import { list, number, record } from '@/api/read';
 import { calls, refuse, type Call } from '../../call';
+import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
 import { errorEntries, fileToldVerdict, fileVerdict } from '../books/errorBook';
 import { isRight } from '../practice/marking';
@@ -9,14 +10,14 @@ import { answerIn, reexamineCollection, reexamineQuestion } from './reexamineBan
 /** Each answer is judged here, whatever its entry says of it. */
 function verdictsIn(call: Call) {
   const { userOpenid } = call.account;
-  return list(call.body)
-    .map(record)
-    .map((entry) => {
-      if (entry.userOpenid !== userOpenid) refuse('没有权限', 403);
-      const question = reexamineQuestion(entry.queId);
-      const letter = answerIn(entry);
-      return { userOpenid, queId: question.id, letter, right: isRight({ question, letter }) };
-    });
+  const entries = list(call.body).map(record);
+  refuseRepeats(entries.map(({ queId }) => number(queId)));
+  return entries.map((entry) => {
+    if (entry.userOpenid !== userOpenid) refuse('没有权限', 403);
+    const question = reexamineQuestion(entry.queId);
+    const letter = answerIn(entry);
+    return { userOpenid, queId: question.id, letter, right: isRight({ question, letter }) };
+  });
 }
 
 function fileErrors(call: Call): true {

@@ -6,13 +6,12 @@ import {
   readReexamineQuestion,
   reexamineTypes,
 } from '@/questions/reexamine/question';
+import { formatTime2 } from '@/utils/dateUtils';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
 import { createService, type Service } from '../../service';
 import { errorEntries } from '../books/errorBook';
 import { reexamineBank, reexamineBanks } from './reexamineBanks';
-import { dropStaleSamples } from '../banks/staleSamples';
-import { studyRecords } from '../study/studyData';
 
 let service: Service;
 let ask: Ask;
@@ -61,6 +60,20 @@ it('judges a hand-in by itself, keeps it once, and asks next what is left', asyn
   expect(next.data).toMatchObject({ records: [{ queType: '判断题' }] });
 });
 
+it('lets no scanned sheet or paper use up a chapter, and gives the tabs the rate of the report', async () => {
+  await handIn({ type: 1 });
+  await handIn({ type: 2 });
+  const read = async (path: string, asked = {}) => (await ask(`GET /exam/api/exam/${path}`, asked)).data;
+  const tree = () => read('queType/app/getFuShiChapterQueBuild', { subject: '初级实务' });
+  expect(await tree()).toMatchObject({ newAnswer: { queNo: 0, ifNew: true } });
+  expect(await read('userChapData/getAccumulateDoQue')).toEqual({ totalQueNum: 6, aveQueRate: '81%' });
+  const day = record(await read('studyRecord/getByStudyDate', { studyDate: formatTime2(new Date()) }));
+  expect(day.queRate).toBeCloseTo(0.806, 2);
+
+  await handIn();
+  expect(await tree()).toMatchObject({ newAnswer: { queNo: 3, rate: 4 } });
+});
+
 it.each([
   [{ userOpenid: 'qrv100001' }, 403],
   [{ userAns: [] }, 400],
@@ -83,24 +96,6 @@ it('files an error with its hand-in, counts it once with the entry that follows,
   expect(book()).toMatchObject([{ errorNum: 2 }]);
   await file('DBA');
   expect(book()).toMatchObject([{ errorNum: 2, isCorrect: 1 }]);
-});
-
-it('drops the samples of an older data file that name other questions, and nothing else', async () => {
-  await handIn();
-  const { practices, answers } = studyRecords(service);
-  const counts = () =>
-    [{ bank: '初级实务' }, { bank: '逻辑' }].flatMap((match) => [
-      practices.where(match).length,
-      answers.where(match).length,
-    ]);
-  const before = counts();
-  dropStaleSamples(service.store);
-  expect(counts()).toEqual(before);
-
-  for (const { id, reply } of practices.where({ bank: '审计' }))
-    practices.change(id, { reply: { ...reply, answers: [{ queId: 430_070, rightAnswer: 'A' }] } });
-  dropStaleSamples(service.store);
-  expect(counts()).toEqual([1, userAns.length, ...before.slice(2)]);
 });
 
 it('has questions that can be answered, of all nine types in each interview subject', () => {

@@ -32,7 +32,7 @@ it('adds up a day’s time, and counts a question once', async () => {
 });
 
 it('ranks the asking student first, then everybody in order', async () => {
-  await practise('yesterday', 5000);
+  for (let session = 0; session < 25; session += 1) await practise(`yesterday ${session}`, 200);
   now = new Date('2026-03-10T13:00:00+08:00');
   await practise('today', 30);
   const rank = async (who: Ask, period: string) => {

@@ -140,6 +140,7 @@ export const economics = questionBank(
   },
   [
     {
+      no: 1,
       examPoint: '导数的计算',
       question: String.raw`<p>设 $f(x)=\ln(1+x^2)$，则 $f'(1)=$（　）</p>`,
       options: ['$0$', String.raw`$\dfrac{1}{2}$`, '$1$', String.raw`$\ln 2$`, '$2$'],
@@ -148,6 +149,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 2,
       examPoint: '极限的计算',
       question: String.raw`<p>$\lim\limits_{x\to0}\dfrac{1-\cos 2x}{x^2}=$（　）</p>`,
       options: ['$0$', String.raw`$\dfrac{1}{2}$`, '$1$', '$2$', '$4$'],
@@ -163,6 +165,7 @@ export const economics = questionBank(
       ],
     },
     {
+      no: 3,
       examPoint: '极限的计算',
       question: String.raw`<p>$\lim\limits_{x\to\infty}\left(1+\dfrac{3}{x}\right)^{2x}=$（　）</p>`,
       options: [
@@ -177,6 +180,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 4,
       examPoint: '极限的计算',
       question: String.raw`<p>$\lim\limits_{x\to0}\dfrac{\mathrm{e}^x-1-x}{x^2}=$（　）</p>`,
       options: ['$0$', String.raw`$\dfrac{1}{2}$`, '$1$', '$2$', '不存在'],
@@ -185,6 +189,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 5,
       examPoint: '极限的计算',
       question: String.raw`<p>$\lim\limits_{n\to\infty}\left(\sqrt{n^2+3n}-n\right)=$（　）</p>`,
       options: [String.raw`$\dfrac{3}{2}$`, '$0$', '$1$', '$3$', String.raw`$+\infty$`],
@@ -193,6 +198,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 6,
       examPoint: '无穷小的比较',
       question: String.raw`<p>当 $x\to0$ 时，下列无穷小中与 $x$ 等价的是（　）</p>`,
       options: [
@@ -207,6 +213,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 7,
       examPoint: '无穷小的比较',
       question: String.raw`<p>当 $x\to0$ 时，$\sqrt{1+ax^2}-1$ 与 $\sin^2x$ 是等价无穷小，则 $a=$（　）</p>`,
       options: [String.raw`$\dfrac{1}{2}$`, '$1$', '$2$', '$3$', '$4$'],
@@ -215,6 +222,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 8,
       examPoint: '无穷小的比较',
       question: String.raw`<p>当 $x\to0$ 时，$\tan x-\sin x$ 是 $x$ 的（　）</p>`,
       options: ['一阶无穷小', '二阶无穷小', '四阶无穷小', '五阶无穷小', '三阶无穷小'],
@@ -223,6 +231,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 9,
       examPoint: '连续与间断点',
       question: String.raw`<p>设 $f(x)=\begin{cases}\dfrac{\sin3x}{x},&x\neq0\\a,&x=0\end{cases}$ 在 $x=0$ 处连续，则 $a=$（　）</p>`,
       options: ['$0$', '$3$', '$1$', String.raw`$\dfrac{1}{3}$`, '$-3$'],
@@ -231,6 +240,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 10,
       examPoint: '连续与间断点',
       question: String.raw`<p>函数 $f(x)=\dfrac{x^2-1}{x^2-3x+2}$ 的间断点情况是（　）</p>`,
       options: [
@@ -245,6 +255,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 11,
       examPoint: '连续与间断点',
       question: String.raw`<p>设 $f(x)=\begin{cases}\mathrm{e}^x+1,&x<0\\x^2+b,&x\geqslant0\end{cases}$ 在 $(-\infty,+\infty)$ 上连续，则 $b=$（　）</p>`,
       options: ['$-1$', '$0$', '$1$', '$2$', String.raw`$\mathrm{e}$`],
@@ -253,6 +264,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 12,
       examPoint: '导数的定义',
       question: String.raw`<p>设 $f'(2)=3$，则 $\lim\limits_{h\to0}\dfrac{f(2+2h)-f(2-h)}{h}=$（　）</p>`,
       options: ['$3$', '$6$', '$9$', '$-3$', '$12$'],
@@ -262,6 +274,7 @@ export const economics = questionBank(
       comments: [{ by: '数学不会背叛我', text: '增量一头加一头减，系数就是两段距离的和。' }],
     },
     {
+      no: 13,
       examPoint: '导数的定义',
       question: "<p>设 $f(x)=x(x-1)(x-2)(x-3)$，则 $f'(0)=$（　）</p>",
       options: ['$-6$', '$0$', '$6$', '$-3$', '$24$'],
@@ -270,6 +283,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 14,
       examPoint: '导数的定义',
       question: String.raw`<p>设 $g(x)$ 在 $x=1$ 处连续，则 $f(x)=|x-1|\,g(x)$ 在 $x=1$ 处可导的充分必要条件是（　）</p>`,
       options: ['$g(1)>0$', '$g(1)=1$', "$g'(1)=0$", '$g(x)$ 在 $x=1$ 处可导', '$g(1)=0$'],
@@ -278,6 +292,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 15,
       examPoint: '导数的计算',
       question: String.raw`<p>设 $y=x^x\ (x>0)$，则 $y'(1)=$（　）</p>`,
       options: ['$0$', '$1$', String.raw`$\mathrm{e}$`, '$2$', '$-1$'],
@@ -286,6 +301,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 16,
       examPoint: '导数的计算',
       question: String.raw`<p>设 $y=y(x)$ 由 $\mathrm{e}^y+xy=\mathrm{e}$ 确定，则 $\left.\dfrac{\mathrm{d}y}{\mathrm{d}x}\right|_{x=0}=$（　）</p>`,
       options: [
@@ -300,6 +316,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 17,
       examPoint: '导数的计算',
       question: String.raw`<p>设 $f(x)=\mathrm{e}^{-x^2}$，则 $f''(0)=$（　）</p>`,
       options: ['$-2$', '$0$', '$1$', '$2$', '$-1$'],
@@ -308,6 +325,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（一）',
     },
     {
+      no: 18,
       examPoint: '切线与法线',
       question: '<p>曲线 $y=x^3-3x+1$ 在点 $(2,3)$ 处的切线方程为（　）</p>',
       options: ['$y=3x-3$', '$y=9x-21$', '$y=9x-15$', '$y=6x-9$', '$y=-9x+21$'],
@@ -316,6 +334,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 19,
       examPoint: '切线与法线',
       question: String.raw`<p>曲线 $y=\ln x$ 上与直线 $x+y=1$ 垂直的切线方程为（　）</p>`,
       options: ['$y=x+1$', '$y=x-1$', '$y=-x+1$', '$y=x$', String.raw`$y=x-\mathrm{e}$`],
@@ -324,6 +343,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 20,
       examPoint: '单调性与极值',
       question: '<p>函数 $f(x)=x^3-3x^2-9x+5$ 的极大值为（　）</p>',
       options: ['$10$', '$5$', '$-1$', '$3$', '$-22$'],
@@ -332,6 +352,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 21,
       examPoint: '单调性与极值',
       question: String.raw`<p>函数 $f(x)=x\mathrm{e}^{-x}$ 的最大值为（　）</p>`,
       options: [
@@ -346,6 +367,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 22,
       examPoint: '单调性与极值',
       question: '<p>方程 $x^3-3x+k=0$ 有三个不同的实根，则 $k$ 的取值范围是（　）</p>',
       options: [String.raw`$(-\infty,-2)$`, '$[-2,2]$', '$(0,2)$', '$(-1,1)$', '$(-2,2)$'],
@@ -355,6 +377,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 23,
       examPoint: '凹凸性与拐点',
       question: '<p>曲线 $y=x^4-4x^3$ 的拐点为（　）</p>',
       options: ['$(0,0)$ 和 $(2,-16)$', '$(2,-16)$', '$(0,0)$', '$(3,-27)$', '$(0,0)$ 和 $(3,-27)$'],
@@ -364,6 +387,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 24,
       examPoint: '凹凸性与拐点',
       question: "<p>设 $f(x)=x^3-3x^2$，则不等式 $f''(x)<0$ 的解集为（　）</p>",
       options: [
@@ -378,6 +402,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 25,
       examPoint: '导数的经济应用',
       question: '<p>某商品的需求函数为 $Q=100-2P$，则 $P=20$ 时的需求弹性（取绝对值）为（　）</p>',
       options: [
@@ -392,6 +417,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 26,
       examPoint: '导数的经济应用',
       question: '<p>某产品的成本函数为 $C(q)=q^2+10q+100$，价格为 $p=50-q$，则最大利润为（　）</p>',
       options: ['$50$', '$80$', '$90$', '$120$', '$100$'],
@@ -407,6 +433,7 @@ export const economics = questionBank(
       ],
     },
     {
+      no: 27,
       examPoint: '导数的经济应用',
       question: String.raw`<p>某产品的成本函数为 $C(q)=q^2+4q+36\ (q>0)$，则最小平均成本为（　）</p>`,
       options: ['$10$', '$16$', '$12$', '$20$', '$6$'],
@@ -415,6 +442,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 28,
       examPoint: '不定积分的计算',
       question: String.raw`<p>$\displaystyle\int x\mathrm{e}^{x^2}\,\mathrm{d}x=$（　）</p>`,
       options: [
@@ -429,6 +457,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 29,
       examPoint: '不定积分的计算',
       question: String.raw`<p>$\displaystyle\int\ln x\,\mathrm{d}x=$（　）</p>`,
       options: [
@@ -443,6 +472,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 30,
       examPoint: '不定积分的计算',
       question: String.raw`<p>已知 $\ln^2x$ 是 $f(x)$ 的一个原函数，则 $\displaystyle\int xf'(x)\,\mathrm{d}x=$（　）</p>`,
       options: [
@@ -457,6 +487,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 31,
       examPoint: '不定积分的计算',
       question: String.raw`<p>$\displaystyle\int\dfrac{\mathrm{d}x}{x(1+\ln x)}=$（　）</p>`,
       options: [
@@ -471,6 +502,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 32,
       examPoint: '定积分的计算',
       question: String.raw`<p>$\displaystyle\int_0^1x\mathrm{e}^x\,\mathrm{d}x=$（　）</p>`,
       options: [
@@ -485,6 +517,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 33,
       examPoint: '定积分的计算',
       question: String.raw`<p>$\displaystyle\int_{-1}^{1}\left(x^3\cos x+\sqrt{1-x^2}\right)\mathrm{d}x=$（　）</p>`,
       options: ['$0$', String.raw`$\dfrac{\pi}{4}$`, '$2$', String.raw`$\pi$`, String.raw`$\dfrac{\pi}{2}$`],
@@ -493,6 +526,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 34,
       examPoint: '定积分的计算',
       question: String.raw`<p>$\displaystyle\int_0^4\dfrac{\mathrm{d}x}{1+\sqrt{x}}=$（　）</p>`,
       options: [
@@ -507,6 +541,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学基础卷（二）',
     },
     {
+      no: 35,
       examPoint: '定积分的计算',
       question: String.raw`<p>设连续函数 $f(x)$ 满足 $f(x)=x+2\displaystyle\int_0^1f(t)\,\mathrm{d}t$，则 $f(x)=$（　）</p>`,
       options: ['$x+1$', '$x-1$', '$x$', String.raw`$x-\dfrac{1}{2}$`, '$x+2$'],
@@ -515,6 +550,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 36,
       examPoint: '变限积分',
       question: String.raw`<p>$\lim\limits_{x\to0}\dfrac{\displaystyle\int_0^x\sin t^2\,\mathrm{d}t}{x^3}=$（　）</p>`,
       options: ['$0$', '$1$', String.raw`$\dfrac{1}{3}$`, String.raw`$\dfrac{1}{2}$`, '$3$'],
@@ -523,6 +559,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 37,
       examPoint: '变限积分',
       question: String.raw`<p>设 $F(x)=\displaystyle\int_0^{x^2}\sqrt{1+t}\,\mathrm{d}t$，则 $F'(1)=$（　）</p>`,
       options: [
@@ -537,6 +574,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 38,
       examPoint: '平面图形的面积',
       question: String.raw`<p>如图，曲线 $y=\sqrt{x}$ 与 $y=x^2$ 所围成图形的面积为（　）</p><p><img src="/static/sample/questions/area.svg" alt="曲线 y=√x 与 y=x² 在第一象限围成的叶形区域"></p>`,
       options: [
@@ -551,6 +589,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 39,
       examPoint: '平面图形的面积',
       question: String.raw`<p>由 $y=\dfrac{1}{x}$，$y=x$ 与 $x=2$ 所围成图形的面积为（　）</p>`,
       options: [
@@ -565,6 +604,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 40,
       examPoint: '偏导数与全微分',
       question: String.raw`<p>设 $z=x^2y+\mathrm{e}^{xy}$，则 $\mathrm{d}z\big|_{(1,0)}=$（　）</p>`,
       options: [
@@ -579,6 +619,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 41,
       examPoint: '偏导数与全微分',
       question: String.raw`<p>设 $z=\ln(x^2+y^2)$，则 $x\dfrac{\partial z}{\partial x}+y\dfrac{\partial z}{\partial y}=$（　）</p>`,
       options: ['$0$', '$1$', String.raw`$\dfrac{1}{x^2+y^2}$`, '$2$', '$2z$'],
@@ -587,6 +628,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 42,
       examPoint: '偏导数与全微分',
       question: String.raw`<p>设 $z=f(x^2-y^2)$，其中 $f$ 可微，则 $y\dfrac{\partial z}{\partial x}+x\dfrac{\partial z}{\partial y}=$（　）</p>`,
       options: ['$1$', '$0$', "$2xyf'$", "$4xyf'$", '$z$'],
@@ -595,6 +637,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 43,
       examPoint: '二元函数的极值',
       question: '<p>函数 $f(x,y)=x^2+xy+y^2-3x$ 的极小值为（　）</p>',
       options: ['$0$', '$-1$', '$3$', '$-2$', '$-3$'],
@@ -604,6 +647,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 44,
       examPoint: '二元函数的极值',
       question: '<p>关于函数 $f(x,y)=x^3-3x+y^2$，下列说法正确的是（　）</p>',
       options: [
@@ -618,6 +662,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 45,
       examPoint: '二元函数的极值',
       question: '<p>设 $x>0$，$y>0$，且 $x+2y=8$，则 $xy$ 的最大值为（　）</p>',
       options: ['$4$', '$8$', '$16$', String.raw`$4\sqrt{2}$`, '$6$'],
@@ -626,6 +671,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 46,
       examPoint: '行列式的计算',
       question: String.raw`<p>$\begin{vmatrix}2&1&1\\1&2&1\\1&1&2\end{vmatrix}=$（　）</p>`,
       options: ['$0$', '$2$', '$4$', '$3$', '$8$'],
@@ -634,6 +680,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 47,
       examPoint: '行列式的计算',
       question: String.raw`<p>设 $A$ 为三阶矩阵，$|A|=2$，则 $\left|2A^{-1}\right|=$（　）</p>`,
       options: ['$1$', '$4$', '$2$', '$8$', '$16$'],
@@ -642,6 +689,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 48,
       examPoint: '行列式的计算',
       question: String.raw`<p>方程 $\begin{vmatrix}x&1&1\\1&x&1\\1&1&x\end{vmatrix}=0$ 的全部实根为（　）</p>`,
       options: ['$x=1$', '$x=-2$', '$x=1$ 或 $x=-2$', '$x=-1$ 或 $x=2$', '$x=0$ 或 $x=1$'],
@@ -650,6 +698,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 49,
       examPoint: '矩阵的运算',
       question: String.raw`<p>设 $A=\begin{pmatrix}1&1\\0&1\end{pmatrix}$，则 $A^{10}=$（　）</p>`,
       options: [
@@ -664,6 +713,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 50,
       examPoint: '矩阵的运算',
       question: '<p>设 $A$，$B$ 为 $n$ 阶方阵，则下列结论一定成立的是（　）</p>',
       options: [
@@ -678,6 +728,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 51,
       examPoint: '矩阵的运算',
       question: String.raw`<p>设 $\alpha=(1,2,3)^{\mathrm{T}}$，$\beta=\left(1,\dfrac{1}{2},\dfrac{1}{3}\right)^{\mathrm{T}}$，$A=\alpha\beta^{\mathrm{T}}$，则 $A^3=$（　）</p>`,
       options: ['$A$', '$3A$', '$6A$', '$27A$', '$9A$'],
@@ -686,6 +737,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（一）',
     },
     {
+      no: 52,
       examPoint: '逆矩阵',
       question: '<p>设 $n$ 阶矩阵 $A$ 满足 $A^2+A-3E=O$，则 $(A+2E)^{-1}=$（　）</p>',
       options: ['$A+E$', '$A-E$', '$E-A$', '$A-2E$', String.raw`$\dfrac{1}{3}(A+E)$`],
@@ -694,6 +746,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 53,
       examPoint: '逆矩阵',
       question: String.raw`<p>$\begin{pmatrix}2&1\\5&3\end{pmatrix}^{-1}=$（　）</p>`,
       options: [
@@ -708,6 +761,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 54,
       examPoint: '线性相关性',
       question: String.raw`<p>向量组 $\alpha_1=(1,1,1)$，$\alpha_2=(1,2,3)$，$\alpha_3=(1,3,t)$ 线性相关，则 $t=$（　）</p>`,
       options: ['$4$', '$0$', '$6$', '$3$', '$5$'],
@@ -716,6 +770,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 55,
       examPoint: '线性相关性',
       question: String.raw`<p>设 $\alpha_1$，$\alpha_2$，$\alpha_3$ 线性无关，则下列向量组中线性无关的是（　）</p>`,
       options: [
@@ -730,6 +785,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 56,
       examPoint: '线性方程组',
       question: String.raw`<p>齐次方程组 $\begin{cases}x_1+x_2+x_3=0\\x_1+2x_2+ax_3=0\\x_1+4x_2+a^2x_3=0\end{cases}$ 有非零解，则 $a=$（　）</p>`,
       options: ['$0$ 或 $1$', '$1$', '$2$', '$1$ 或 $2$', '$-1$ 或 $2$'],
@@ -739,6 +795,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 57,
       examPoint: '线性方程组',
       question: String.raw`<p>设 $A$ 为 $4\times5$ 矩阵，$r(A)=3$，则 $Ax=0$ 的基础解系所含向量的个数为（　）</p>`,
       options: ['$1$', '$2$', '$3$', '$4$', '$5$'],
@@ -748,6 +805,7 @@ export const economics = questionBank(
       comments: [{ by: '每天三小时', text: '注意是减未知数个数，也就是列数，不是行数。' }],
     },
     {
+      no: 58,
       examPoint: '线性方程组',
       question: String.raw`<p>方程组 $\begin{cases}x_1+x_2+x_3=1\\2x_1+3x_2+x_3=3\\x_1+2x_2=k\end{cases}$ 有解，则 $k=$（　）</p>`,
       options: ['$0$', '$2$', '$1$', '$3$', '$4$'],
@@ -756,6 +814,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 59,
       examPoint: '概率公式',
       question: String.raw`<p>已知 $P(A)=0.5$，$P(B)=0.4$，$P(A\mid B)=0.5$，则 $P(A\cup B)=$（　）</p>`,
       options: ['$0.9$', '$0.2$', '$0.8$', '$0.6$', '$0.7$'],
@@ -764,6 +823,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 60,
       examPoint: '概率公式',
       question:
         '<p>甲、乙两人各自独立地向同一目标射击一次，命中率分别为 $0.6$ 和 $0.5$，则目标被命中的概率为（　）</p>',
@@ -773,6 +833,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 61,
       examPoint: '概率公式',
       question:
         '<p>某商场的灯泡由甲、乙两厂供应，情况如下表。随机取出一只灯泡，发现是次品，则它来自甲厂的概率为（　）</p><table><tr><th>工厂</th><th>供货比例</th><th>次品率</th></tr><tr><td>甲</td><td>60%</td><td>2%</td></tr><tr><td>乙</td><td>40%</td><td>3%</td></tr></table>',
@@ -782,6 +843,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 62,
       examPoint: '常见分布',
       question: String.raw`<p>设 $X\sim B(n,p)$，且 $E(X)=2.4$，$D(X)=1.44$，则（　）</p>`,
       options: ['$n=8$，$p=0.3$', '$n=4$，$p=0.6$', '$n=6$，$p=0.4$', '$n=24$，$p=0.1$', '$n=3$，$p=0.8$'],
@@ -790,6 +852,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 63,
       examPoint: '常见分布',
       question: String.raw`<p>设 $X\sim N(2,\sigma^2)$，且 $P(2<X<4)=0.3$，则 $P(X<0)=$（　）</p>`,
       options: ['$0.3$', '$0.5$', '$0.2$', '$0.7$', '$0.1$'],
@@ -798,6 +861,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 64,
       examPoint: '常见分布',
       question: '<p>设 $X$ 服从区间 $(1,6)$ 上的均匀分布，则方程 $t^2+Xt+1=0$ 有实根的概率为（　）</p>',
       options: [
@@ -812,6 +876,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 65,
       examPoint: '常见分布',
       question: String.raw`<p>设 $X$ 服从参数为 $\lambda$ 的泊松分布，且 $P(X=1)=P(X=2)$，则 $E(X^2)=$（　）</p>`,
       options: ['$6$', '$3$', '$4$', '$5$', '$2$'],
@@ -820,6 +885,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 66,
       examPoint: '期望与方差',
       question: String.raw`<p>设随机变量 $X$ 的概率密度为 $f(x)=\begin{cases}2x,&0<x<1\\0,&\text{其他}\end{cases}$，则 $D(X)=$（　）</p>`,
       options: [
@@ -834,6 +900,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 67,
       examPoint: '期望与方差',
       question: '<p>设 $X$，$Y$ 相互独立，$D(X)=4$，$D(Y)=2$，则 $D(3X-2Y)=$（　）</p>',
       options: ['$44$', '$28$', '$16$', '$8$', '$20$'],
@@ -842,6 +909,7 @@ export const economics = questionBank(
       source: 'Quorvi原创 经综数学强化卷（二）',
     },
     {
+      no: 68,
       examPoint: '期望与方差',
       question: String.raw`<p>随机变量 $X$ 的分布律如下表，则 $D(X)=$（　）</p><table><tr><th>$X$</th><td>$-1$</td><td>$0$</td><td>$1$</td></tr><tr><th>$P$</th><td>$a$</td><td>$\dfrac{1}{2}$</td><td>$\dfrac{1}{4}$</td></tr></table>`,
       options: [

@@ -150,6 +150,7 @@ export const logic = questionBank(
   },
   [
     {
+      no: 1,
       examPoint: '充分条件与必要条件',
       question: String.raw`<p>某图书馆规定：只有办理了借阅证的读者，才能把书带出馆外。小秦把一本书合规地带出了馆外。</p><p>根据以上信息，可以得出以下哪项？</p>`,
       options: [
@@ -171,6 +172,7 @@ export const logic = questionBank(
       ],
     },
     {
+      no: 2,
       examPoint: '充分条件与必要条件',
       question:
         '<p>某市规定：餐馆只有公开后厨监控画面，并且近一年没有食品安全处罚记录，才能挂上“放心餐厅”的牌子。</p><p>如果该规定得到严格执行，则以下哪项不可能出现？</p>',
@@ -187,6 +189,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 3,
       examPoint: '充分条件与必要条件',
       question:
         '<p>某培训机构承诺：学员如果出勤率达到90%并且交齐作业，却没有通过考试，机构就退还学费。小郑没有通过考试，机构也没有退还他的学费。</p><p>如果该机构履行了承诺，可以得出以下哪项？</p>',
@@ -210,6 +213,7 @@ export const logic = questionBank(
       ],
     },
     {
+      no: 4,
       examPoint: '充分条件与必要条件',
       question:
         '<p>某学院规定：除非参加过志愿服务，否则不能获评一等奖学金。小田没有参加过志愿服务，但她可以申请出国交流。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -226,6 +230,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 5,
       examPoint: '假言连锁推理',
       question:
         '<p>某景区有以下规定：</p><p>（1）如果索道停运，那么观景台关闭；</p><p>（2）只有观景台开放，才出售联票；</p><p>（3）联票和优惠券，每天提供其中一种，并且只提供一种。</p><p>根据以上规定，可以得出以下哪项？</p>',
@@ -242,6 +247,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 6,
       examPoint: '假言连锁推理',
       question:
         '<p>关于明年的计划，某公司确定了以下几点：</p><p>（1）如果开拓海外市场，就要组建本地客服团队；</p><p>（2）除非追加预算，否则不能组建本地客服团队；</p><p>（3）如果追加预算，就要推迟新品发布或者裁减广告开支；</p><p>（4）新品发布不能推迟。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -258,6 +264,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 7,
       examPoint: '假言连锁推理',
       question:
         '<p>滨江路旁有一座老桥，或者保留，或者拆除。已知：</p><p>（1）如果保留老桥，就必须加固桥墩；</p><p>（2）如果拆除老桥，就必须另建一座新桥；</p><p>（3）无论加固桥墩还是另建新桥，都要封闭滨江路；</p><p>（4）只有开通临时渡轮，才能封闭滨江路。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -274,6 +281,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 8,
       examPoint: '假言连锁推理',
       question:
         '<p>某话剧团的安排如下：</p><p>（1）如果周六加演，那么灯光组周六不休息；</p><p>（2）如果周六不加演，那么见面会提前到周五；</p><p>（3）如果见面会提前到周五，那么场地费增加。</p><p>补充以下哪项，可以推出“灯光组周六不休息”？</p>',
@@ -290,6 +298,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 9,
       examPoint: '联言与选言推理',
       question:
         '<p>某社区改造小广场，居民代表商定：</p><p>（1）健身器材和儿童滑梯至少安装一种；</p><p>（2）儿童滑梯和棋牌桌至多安装一种；</p><p>（3）如果不种树，就安装棋牌桌。</p><p>最后广场上没有种树。以下哪项一定为真？</p>',
@@ -305,6 +314,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 10,
       examPoint: '联言与选言推理',
       question:
         '<p>关于周末的团建，经理提出三点要求：</p><p>（1）爬山和划船不能都安排；</p><p>（2）如果不安排爬山，就要安排烧烤；</p><p>（3）或者安排划船，或者不安排烧烤。</p><p>如果三点要求都得到满足，可以得出以下哪项？</p>',
@@ -321,6 +331,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 11,
       examPoint: '联言与选言推理',
       question:
         '<p>某实验室在配制一种合金时遵守以下规则：</p><p>（1）锰和铬至少加入一种；</p><p>（2）如果加入铬，就要同时加入镍和钼；</p><p>（3）镍和钒不能同时加入。</p><p>已知这次配制加入了钒，可以得出以下哪项？</p>',
@@ -337,6 +348,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 12,
       examPoint: '复合命题的矛盾命题',
       question: '<p>气象台预报：“明天本市不会既降温又下雨。”</p><p>以下哪项与该预报的意思相同？</p>',
       options: [
@@ -355,6 +367,7 @@ export const logic = questionBank(
       ],
     },
     {
+      no: 13,
       examPoint: '复合命题的矛盾命题',
       question:
         '<p>王经理说：“如果不压缩会议时间，项目就不能按期交付。”李工说：“你这话不对。”</p><p>以下哪项最准确地表达了李工的意思？</p>',
@@ -371,6 +384,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 14,
       examPoint: '复合命题的矛盾命题',
       question:
         '<p>某网店承诺：“凡在本店购买冰箱的顾客，如果在七天内发现降价，本店就退还差价或者赠送等值礼券。”</p><p>以下哪项如果为真，说明该网店没有履行承诺？</p>',
@@ -387,6 +401,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 15,
       examPoint: '直言命题的真假关系',
       question:
         '<p>某手工比赛的主办方发现，“所有参赛作品都是手工完成的”这句话为假。</p><p>由此可以得出以下哪项？</p>',
@@ -403,6 +418,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 16,
       examPoint: '直言命题的真假关系',
       question:
         '<p>某评审组审查了一批项目，“青苗计划”是其中之一。关于审查结果，有以下三句话：</p><p>（1）所有项目都合格；</p><p>（2）有些项目不合格；</p><p>（3）“青苗计划”合格。</p><p>如果三句话中只有一句为真，可以得出以下哪项？</p>',
@@ -419,6 +435,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 17,
       examPoint: '直言命题的真假关系',
       question: '<p>以下哪项与“并非所有熬夜的人都不注意健康”的意思相同？</p>',
       options: [
@@ -434,6 +451,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 18,
       examPoint: '三段论',
       question:
         '<p>某书店的会员情况如下：有些外地会员订阅了杂志；订阅了杂志的会员都参加过读书会；参加过读书会的会员都不是企业会员。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -450,6 +468,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 19,
       examPoint: '三段论',
       question:
         '<p>凡是获得种子基金的创业团队都有专利，所以，有些有专利的创业团队没有导师。</p><p>补充以下哪项作为前提，可以使上述推理成立？</p>',
@@ -466,6 +485,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 20,
       examPoint: '三段论',
       question:
         '<p>下图表示某户外俱乐部的会员会哪些运动。阴影部分没有会员，标有圆点的部分至少有一名会员，其余部分的情况不明。</p><p><img src="/static/sample/questions/logic-circles.svg" alt="“游泳”“骑行”“攀岩”三个圆两两相交。“攀岩”圆在“骑行”圆以外的部分是阴影；三个圆的公共部分有一个圆点"></p><p>根据上图，可以得出以下哪项？</p>',
@@ -482,6 +502,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 21,
       examPoint: '模态命题',
       question: '<p>园艺师说：“这批移栽的树苗不一定都能成活。”</p><p>以下哪项与园艺师的意思相同？</p>',
       options: [
@@ -497,6 +518,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 22,
       examPoint: '模态命题',
       question:
         '<p>某连锁超市的总经理说：“明年并非必然每家门店都盈利，但不可能有门店停业。”</p><p>以下哪项与总经理的意思相同？</p>',
@@ -516,6 +538,7 @@ export const logic = questionBank(
       ],
     },
     {
+      no: 23,
       examPoint: '关系推理',
       question:
         '<p>在某个读书小组里，有一本书是每位组员都读过的。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -532,6 +555,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 24,
       examPoint: '关系推理',
       question:
         '<p>有红、蓝、绿、黄四个箱子。红箱比蓝箱重，绿箱比红箱重。把红箱和绿箱放在天平的左边，蓝箱和黄箱放在右边，天平平衡。</p><p>四个箱子从重到轻依次是：</p>',
@@ -542,6 +566,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 25,
       examPoint: '排序',
       question:
         '<p>某书院从周一到周六每天举办一场讲座，主题分别是茶艺、书法、古琴、围棋、篆刻、诗词。已知：</p><p>（1）茶艺在周三；</p><p>（2）古琴在书法的后一天；</p><p>（3）围棋和篆刻之间恰好隔着两场讲座。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -552,6 +577,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 26,
       examPoint: '排序',
       question:
         '<p>某博物馆有六个展厅。讲解员安排参观顺序时要做到：</p><p>（1）先参观陶瓷厅，后参观青铜厅；</p><p>（2）书画厅和玉器厅接连参观；</p><p>（3）织绣厅既不是第一个，也不是最后一个；</p><p>（4）先参观玉器厅，后参观家具厅。</p><p>以下哪项可以是参观顺序？</p>',
@@ -574,6 +600,7 @@ export const logic = questionBank(
       ],
     },
     {
+      no: 27,
       examPoint: '排序',
       question:
         '<p>甲、乙、丙、丁、戊、己六人围着圆桌坐下，座位按顺时针方向编为1至6号，相邻的座位间隔相等。已知：</p><p>（1）甲坐在1号；</p><p>（2）乙和丙正对面坐；</p><p>（3）丁和甲相邻，但没有和戊正对面坐。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -584,6 +611,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 28,
       examPoint: '排序',
       question:
         '<p>一幢六层小楼的每层各有一家店：律所、诊所、书店、画廊、健身房、旅行社。已知：</p><p>（1）旅行社在六层；</p><p>（2）诊所所在的层数是律所所在层数的两倍；</p><p>（3）画廊在书店的上一层。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -594,6 +622,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 29,
       examPoint: '分组',
       question:
         '<p>某校要从赵、钱、孙、李、周、吴、郑七名学生中选四人参加辩论赛。已知：</p><p>（1）赵、钱、孙三人中至多选一人；</p><p>（2）周和郑不能都入选。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -604,6 +633,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 30,
       examPoint: '分组',
       question:
         '<p>某公司把甲、乙、丙、丁、戊、己、庚七名新员工分到三个部门：研发部三人，市场部两人，财务部两人。已知：</p><p>（1）甲和乙在同一个部门；</p><p>（2）丙、丁、戊所在的部门各不相同；</p><p>（3）庚在财务部。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -614,6 +644,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 31,
       examPoint: '分组',
       question:
         '<p>小姚准备从茶道、陶艺、木工、摄影、剪纸、插花六门选修课中选课。已知：</p><p>（1）茶道和陶艺的上课时间相同，至多选一门；</p><p>（2）摄影和剪纸的上课时间相同，至多选一门；</p><p>（3）选了木工，就必须选摄影；</p><p>（4）只有选了茶道，才能选插花。</p><p>小姚最多可以选几门课？</p>',
@@ -624,6 +655,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 32,
       examPoint: '分组',
       question:
         '<p>某展览把玉璧、铜镜、瓷瓶、漆盒、木俑、陶罐六件文物放进三个展柜，每柜两件。已知：</p><p>（1）木俑和陶罐在同一个展柜；</p><p>（2）玉璧在1号柜，铜镜不在1号柜；</p><p>（3）如果瓷瓶在1号柜，那么漆盒在2号柜；</p><p>（4）漆盒不在2号柜。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -640,6 +672,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 33,
       examPoint: '分组',
       question:
         '<p>某基金会要从甲、乙、丙、丁、戊、己六个项目中选出若干个加以资助。已知：</p><p>（1）甲和乙至少资助一个；</p><p>（2）如果资助甲，那么资助丙；</p><p>（3）只有资助丙，才资助乙；</p><p>（4）丙和戊不能都资助；</p><p>（5）如果不资助戊，那么资助己。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -650,6 +683,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 34,
       examPoint: '对应匹配',
       question:
         '<p>小顾、小林、小韩、小苏四人分别来自泉州、大理、绍兴、常州，各演奏一种乐器：琵琶、笛子、古筝、二胡，互不相同。已知：</p><p>（1）弹琵琶的人来自泉州；</p><p>（2）小顾和来自大理的那位是室友，两人都不吹笛子；</p><p>（3）小林弹古筝，不是大理人；</p><p>（4）小韩来自绍兴。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -660,6 +694,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 35,
       examPoint: '对应匹配',
       question:
         '<p>阿晴、阿朗、阿雪、阿风四人参加运动会，项目有跑步、游泳、骑行、划船。每人报了两项，每项恰好有两人报名。已知：</p><p>（1）阿晴报了跑步；</p><p>（2）阿朗和阿雪没有报相同的项目；</p><p>（3）阿风报了骑行，没有报游泳。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -677,6 +712,7 @@ export const logic = questionBank(
       comments: [{ by: '管综冲二百', text: '“不重复”就是互补，这个想法在分组题里也很好用。' }],
     },
     {
+      no: 36,
       examPoint: '对应匹配',
       question:
         '<p>小江、小河、小湖、小海四人赛跑，分别穿红、黄、蓝、绿四种颜色的运动衣，没有并列名次。已知：</p><p>（1）穿红衣的人紧接在小江前面到达终点；</p><p>（2）小河穿黄衣；</p><p>（3）第一名穿蓝衣；</p><p>（4）小湖是第二名。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -687,6 +723,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 37,
       examPoint: '对应匹配',
       question:
         '<p>办公室有六盆花：兰花、文竹、菊花、茶花、碗莲、桂花。小秦、小楚、小燕三人每人认养两盆。已知：</p><p>（1）认养兰花的人、认养文竹的人和小秦，常常三人一起浇水；</p><p>（2）小楚没有认养兰花；</p><p>（3）菊花和茶花由同一个人认养；</p><p>（4）小燕没有认养桂花。</p><p>根据以上信息，可以得出以下哪项？</p>',
@@ -703,6 +740,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 38,
       examPoint: '图表推理',
       question:
         '<p>在下图的方格里填入“宫”“商”“角”“徵”“羽”五个字，每格一个，使每行、每列的五个字都不重复。</p><p><img src="/static/sample/questions/logic-grid.svg" alt="五行五列的方格。第一行第二格是宫，第四格是问号；第二行第三格是角，第五格是商；第三行第二格是角，第三格是商；第四行第四格是宫；第五行第一格是角；其余为空"></p><p>标有问号的方格应填入哪个字？</p>',
@@ -720,6 +758,7 @@ export const logic = questionBank(
       ],
     },
     {
+      no: 39,
       examPoint: '图表推理',
       question:
         '<p>五名研究生从周一到周五轮流使用一台显微镜，每人用一天，每天一人。他们有空的日子如下表。</p><table><tr><th>姓名</th><th>有空的日子</th></tr><tr><td>小宋</td><td>周一、周三</td></tr><tr><td>小齐</td><td>周一、周三</td></tr><tr><td>小梁</td><td>周一、周二、周三</td></tr><tr><td>小陈</td><td>周二、周四、周五</td></tr><tr><td>小魏</td><td>周三、周五</td></tr></table><p>根据以上信息，可以得出以下哪项？</p>',
@@ -736,6 +775,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 40,
       examPoint: '图表推理',
       question:
         '<p>红、蓝、绿、白四支球队进行单循环赛，每两队比赛一场。比赛全部结束后，各队的战绩如下表。</p><table><tr><th>球队</th><th>战绩</th></tr><tr><td>红队</td><td>2胜1平</td></tr><tr><td>蓝队</td><td>1胜2平</td></tr><tr><td>绿队</td><td>2平1负</td></tr><tr><td>白队</td><td>1平2负</td></tr></table><p>根据以上信息，可以得出以下哪项？</p>',
@@ -752,6 +792,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 41,
       examPoint: '真话与假话',
       question:
         '<p>有人把借走的雨伞悄悄放回了办公室。还伞的是小丁、小戊、小乐、小满、小吉中的一人。被问到时，其中四人说：</p><p>小丁：“是小戊还的。”</p><p>小戊：“不是我还的。”</p><p>小乐：“是小丁或者小满还的。”</p><p>小吉：“不是我还的。”</p><p>如果四人中只有一人说了真话，那么还伞的是谁？</p>',
@@ -762,6 +803,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 42,
       examPoint: '真话与假话',
       question:
         '<p>甲、乙、丙三家公司参加一项工程的招标，工程分为几个标段，可能有几家公司同时中标，也可能都不中标。结果公布前有四种猜测：</p><p>（1）甲和乙都中标；</p><p>（2）甲中标；</p><p>（3）乙和丙至少有一家中标；</p><p>（4）如果甲中标，那么乙不中标。</p><p>结果表明，四种猜测中只有一种正确。以下哪项一定为真？</p>',
@@ -778,6 +820,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 43,
       examPoint: '真话与假话',
       question:
         '<p>甲、乙、丙、丁四所学校参加龙舟决赛，没有并列名次。赛前三名观众预测：</p><p>观众一：“丙校第四，甲校第三。”</p><p>观众二：“甲校第一，丁校第二。”</p><p>观众三：“甲校第二，丙校第一。”</p><p>结果每人都只说对了一半。以下哪项一定为真？</p>',
@@ -788,6 +831,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 44,
       examPoint: '真话与假话',
       question:
         '<p>在一次游戏中，研发部的人只说真话，市场部的人只说假话。甲、乙、丙、丁四人各来自其中一个部门，他们说：</p><p>甲：“丙来自市场部。”</p><p>乙：“甲来自研发部。”</p><p>丙：“甲和丁来自不同的部门。”</p><p>丁：“我们四人中恰好有两人来自研发部。”</p><p>来自研发部的是哪些人？</p>',
@@ -798,6 +842,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 45,
       examPoint: '削弱论证',
       question:
         '<p>一款运动软件的运营公司公布：在连续使用该软件满一年的用户中，超过八成的人养成了每周运动三次以上的习惯。该公司由此认为，使用这款软件能帮助大多数人养成运动习惯。</p><p>以下哪项如果为真，最能削弱该公司的观点？</p>',
@@ -814,6 +859,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 46,
       examPoint: '削弱论证',
       question:
         '<p>去年，某市骑电动自行车出事故而受重伤的人中，有120人戴了头盔，60人没有戴头盔。有人据此认为，戴头盔并不能降低骑行者受重伤的风险。</p><p>以下哪项如果为真，最能削弱上述观点？</p>',
@@ -837,6 +883,7 @@ export const logic = questionBank(
       ],
     },
     {
+      no: 47,
       examPoint: '削弱论证',
       question:
         '<p>某市图书馆今年借出的纸质图书比去年少了三成。馆长由此认为，该市市民的阅读热情明显下降了。</p><p>以下哪项如果为真，最能削弱馆长的观点？</p>',
@@ -853,6 +900,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 48,
       examPoint: '削弱论证',
       question:
         '<p>某市老城区停车困难，许多车辆为了寻找车位在街上反复兜圈，造成道路拥堵。市政部门计划在老城区新建五座停车楼，认为这样可以缓解拥堵。</p><p>以下哪项如果为真，最能质疑该计划的效果？</p>',
@@ -869,6 +917,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 49,
       examPoint: '削弱因果关系',
       question:
         '<p>一项对二十家公司的调查发现，经常受到上司表扬的员工，业绩普遍好于很少受到表扬的员工。调查者由此认为，上司多表扬员工，就能提高员工的业绩。</p><p>以下哪项如果为真，最能削弱调查者的观点？</p>',
@@ -885,6 +934,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 50,
       examPoint: '削弱因果关系',
       question:
         '<p>某高校食堂从十月起换用了小一号的餐盘，当月的剩饭总量比九月减少了两成。食堂负责人认为，是换用小餐盘使学生减少了浪费。</p><p>以下哪项如果为真，最能削弱该负责人的观点？</p>',
@@ -901,6 +951,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 51,
       examPoint: '削弱因果关系',
       question:
         '<p>果农老岳从今年春天起，每天给东坡的桃树播放音乐，西坡则没有。收获时，东坡的亩产量比西坡高出15%。老岳认为，播放音乐提高了桃树的产量。</p><p>以下哪项如果为真，最能削弱老岳的观点？</p>',
@@ -917,6 +968,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 52,
       examPoint: '加强论证',
       question:
         '<p>某县前年拆除了清溪上的两座废弃水坝。今年，清溪里的洄游鱼类比拆坝前增加了四成。研究人员认为，鱼类增加是拆坝带来的。</p><p>以下哪项如果为真，最能支持研究人员的观点？</p>',
@@ -933,6 +985,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 53,
       examPoint: '加强论证',
       question:
         '<p>考古人员在一处遗址出土的陶罐内壁上检测出了蜂蜡，由此推断，当时的居民用这些陶罐储存蜂蜜。</p><p>以下哪项如果为真，最能支持上述推断？</p>',
@@ -949,6 +1002,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 54,
       examPoint: '加强论证',
       question:
         '<p>高速公路的长直路段容易发生疲劳驾驶事故。有专家建议，在长直路段上每隔几公里铺设一段彩色路面，以减少这类事故。</p><p>以下哪项如果为真，最能支持专家的建议？</p>',
@@ -965,6 +1019,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 55,
       examPoint: '加强论证',
       question:
         '<p>研究者认为，在街道两旁种植高大的行道树，可以降低夏季街面的温度。</p><p>以下各项如果为真，除哪项外，都能支持研究者的观点？</p>',
@@ -981,6 +1036,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 56,
       examPoint: '论证的假设',
       question:
         '<p>越来越多的家长开车时会给孩子播放音频节目。某出版社由此认为，把旗下的一套经典童书制成付费有声书，会有可观的销量。</p><p>以下哪项最可能是上述论证所假设的？</p>',
@@ -997,6 +1053,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 57,
       examPoint: '论证的假设',
       question:
         '<p>今年春天，志愿者在青河湿地数到的过境白鹭比去年春天多了三百只。湿地管理处据此认为，今年从这里过境的白鹭比去年多。</p><p>以下哪项最可能是上述论证所假设的？</p>',
@@ -1013,6 +1070,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 58,
       examPoint: '论证的假设',
       question:
         '<p>小吴这篇课程论文的查重率为零，所以，这篇论文是他独立完成的。</p><p>补充以下哪项作为前提，可以使上述推理成立？</p>',
@@ -1029,6 +1087,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 59,
       examPoint: '解释现象',
       question:
         '<p>某市地铁票价今年上调了两成。多数乘客表示难以接受，但调价以后，地铁的日均客流量不仅没有减少，反而有所增加。</p><p>以下哪项如果为真，最有助于解释上述现象？</p>',
@@ -1045,6 +1104,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 60,
       examPoint: '解释现象',
       question:
         '<p>某县医院三年前引进了一种更灵敏的检查设备。此后，全县每年查出某种肿瘤的人数增加了一倍，而每年死于这种肿瘤的人数与过去相比没有变化。</p><p>以下哪项如果为真，最有助于解释上述现象？</p>',
@@ -1061,6 +1121,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 61,
       examPoint: '解释现象',
       question:
         '<p>某公司只有技术和客服两个部门。今年，两个部门的人均工资都比去年上涨了，全公司的人均工资却比去年下降了。</p><p>以下哪项如果为真，最有助于解释上述现象？</p>',
@@ -1077,6 +1138,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 62,
       examPoint: '评价论证',
       question:
         '<p>某网课平台宣称：去年参加本平台冲刺课程的考生中，有90%通过了职业资格考试，可见该课程能有效提高考试的通过率。</p><p>要评价上述论证，弄清以下哪个问题最为重要？</p>',
@@ -1093,6 +1155,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 63,
       examPoint: '评价论证',
       question:
         '<p>小夏：体育课应该取消期末考试。为了应付考试，大家只练要考的项目，反而越来越不喜欢运动。</p><p>小冬：我不同意取消。没有考试，很多人根本不会去练，更谈不上喜欢运动了。</p><p>以下哪项最准确地概括了两人争论的焦点？</p>',
@@ -1109,6 +1172,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 64,
       examPoint: '结构相似',
       question:
         '<p>如果一个人熬夜，他第二天就会没有精神。小雷今天没有精神，可见他昨晚熬夜了。</p><p>以下哪项的推理结构与上述推理最为相似？</p>',
@@ -1125,6 +1189,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 65,
       examPoint: '结构相似',
       question:
         '<p>有人说，凡是天然的东西都对人体无害。照这种说法，毒蘑菇也对人体无害了。</p><p>以下哪项的论证方式与上述论证最为相似？</p>',
@@ -1141,6 +1206,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 66,
       examPoint: '结构相似',
       question:
         '<p>所有的银杏都是落叶树，有些行道树是落叶树，所以，有些行道树是银杏。</p><p>以下哪项的推理结构与上述推理最为相似？</p>',
@@ -1157,6 +1223,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 67,
       examPoint: '论点与论证方法',
       question:
         '<p>不少同学背单词时，喜欢把同一页反复背上一天。其实，隔几天复习一次，效果要好得多。当天反复背，单词只是看着眼熟；隔几天再背，要费一番力气才能想起来，而每费力想起一次，记忆就牢固一分。</p><p>以下哪项最准确地概括了上述论证的结论？</p>',
@@ -1180,6 +1247,7 @@ export const logic = questionBank(
       ],
     },
     {
+      no: 68,
       examPoint: '论点与论证方法',
       question:
         '<p>甲：新型路灯比现有的路灯省电，用上五年，省下的电费就能抵上换灯的费用，所以应当在全市推广。</p><p>乙：可是，这种路灯平均三年就坏了。</p><p>以下哪项最准确地描述了乙的回应方式？</p>',
@@ -1196,6 +1264,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（二）',
     },
     {
+      no: 69,
       examPoint: '常见谬误',
       question:
         '<p>这支乐队的每一位乐手都是一流的独奏家，所以，这支乐队的合奏一定是一流的。</p><p>以下哪项最准确地指出了上述论证的漏洞？</p>',
@@ -1212,6 +1281,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（一）',
     },
     {
+      no: 70,
       examPoint: '常见谬误',
       question:
         '<p>至今没有人能证明这个偏方有副作用，所以，这个偏方没有副作用。</p><p>以下哪项所犯的逻辑错误与上述论证最为相似？</p>',
@@ -1228,6 +1298,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑基础卷（二）',
     },
     {
+      no: 71,
       examPoint: '常见谬误',
       question:
         '<p>讨论评审办法时，老范说：“所有候选方案都必须现场答辩。”老葛说：“有的候选方案不必现场答辩。”主持人说：“你们两位的意见都不对。”</p><p>以下哪项最准确地指出了主持人的逻辑错误？</p>',
@@ -1244,6 +1315,7 @@ export const logic = questionBank(
       source: 'Quorvi原创 逻辑强化卷（一）',
     },
     {
+      no: 72,
       examPoint: '充分条件与必要条件',
       question:
         '<p>某公司规定：如果员工连续三个月全勤，就会得到全勤奖金。小罗这个季度没有得到全勤奖金。</p><p>根据以上信息，可以得出以下哪项？</p>',

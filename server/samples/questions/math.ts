@@ -139,6 +139,7 @@ export const math = questionBank(
   },
   [
     {
+      no: 1,
       examPoint: '等差数列',
       question: String.raw`<p>已知 $\{a_n\}$ 为等差数列。则 $a_1+a_9=16$。</p><p>（1）$a_5=8$；</p><p>（2）$a_4=6$。</p>`,
       options: sufficiency,
@@ -149,6 +150,7 @@ export const math = questionBank(
       comments: [{ by: '上岸选手阿泽', text: '看到下标之和相等，先想等差中项。' }],
     },
     {
+      no: 2,
       examPoint: '整数与余数',
       question: '<p>正整数 $n$ 除以 $5$ 余 $3$，除以 $7$ 余 $2$，则 $n$ 的最小值为（　）</p>',
       options: ['$13$', '$18$', '$23$', '$30$', '$37$'],
@@ -157,6 +159,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 3,
       examPoint: '整数与余数',
       question: '<p>两个正整数的最大公约数为 $6$，最小公倍数为 $90$，则这两个数之和的最小值为（　）</p>',
       options: ['$36$', '$48$', '$54$', '$66$', '$96$'],
@@ -166,6 +169,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 4,
       examPoint: '整数与余数',
       question:
         '<p>设 $n$ 为正整数。则 $n^2$ 能被 $12$ 整除。</p><p>（1）$n$ 能被 $4$ 整除；</p><p>（2）$n$ 能被 $6$ 整除。</p>',
@@ -176,6 +180,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 5,
       examPoint: '绝对值',
       question: '<p>$|x-1|+|x-4|$ 的最小值为（　）</p>',
       options: ['$0$', '$1$', '$2$', '$3$', '$5$'],
@@ -184,6 +189,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 6,
       examPoint: '绝对值',
       question: String.raw`<p>已知 $|a-2|+(b+3)^2+\sqrt{c-1}=0$，则 $a+b+c=$（　）</p>`,
       options: ['$0$', '$1$', '$2$', '$4$', '$6$'],
@@ -192,6 +198,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 7,
       examPoint: '绝对值',
       question: '<p>设 $x$ 为实数。则 $|x-2|<3$。</p><p>（1）$|x|<5$；</p><p>（2）$|x-3|<1$。</p>',
       options: sufficiency,
@@ -200,6 +207,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 8,
       examPoint: '绝对值',
       question: '<p>方程 $|2x-1|=x+4$ 的所有实根之和为（　）</p>',
       options: ['$-1$', '$3$', '$5$', '$6$', '$4$'],
@@ -208,6 +216,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 9,
       examPoint: '比与比例',
       question: '<p>已知 $a:b=2:3$，$b:c=4:5$，且 $a+b+c=70$，则 $c=$（　）</p>',
       options: ['$16$', '$24$', '$30$', '$35$', '$40$'],
@@ -216,6 +225,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 10,
       examPoint: '比与比例',
       question: '<p>某班男、女生人数之比为 $5:4$，转走 $5$ 名男生后男女生人数相等，则该班原有（　）</p>',
       options: ['$36$ 人', '$40$ 人', '$50$ 人', '$45$ 人', '$54$ 人'],
@@ -224,6 +234,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 11,
       examPoint: '行程问题',
       question:
         '<p>甲、乙两地相距 $120$ 千米。一辆货车以每小时 $40$ 千米的速度从甲地出发，$1$ 小时后一辆自行车以每小时 $20$ 千米的速度从乙地迎面而来。自行车出发后经过（　）与货车相遇。</p>',
@@ -233,6 +244,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 12,
       examPoint: '行程问题',
       question:
         '<p>一艘船在两码头之间往返，顺水用 $4$ 小时，逆水用 $6$ 小时，水流速度为每小时 $2.5$ 千米，则两码头相距（　）</p>',
@@ -249,6 +261,7 @@ export const math = questionBank(
       ],
     },
     {
+      no: 13,
       examPoint: '行程问题',
       question:
         '<p>甲、乙两人在 $400$ 米的环形跑道上同时同地同向出发，速度分别为每秒 $6$ 米和 $4$ 米。甲第一次追上乙时跑了（　）</p>',
@@ -258,6 +271,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 14,
       examPoint: '行程问题',
       question:
         '<p>一列火车匀速行驶。则能确定火车的长度。</p><p>（1）火车完全通过一座 $400$ 米长的桥用了 $30$ 秒；</p><p>（2）火车经过路边一根电线杆用了 $10$ 秒。</p>',
@@ -267,6 +281,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 15,
       examPoint: '工程问题',
       question:
         '<p>一项工程甲单独做需 $12$ 天，乙单独做需 $18$ 天。两人合作 $4$ 天后，余下的由乙单独完成，乙还需（　）</p>',
@@ -276,6 +291,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 16,
       examPoint: '工程问题',
       question:
         '<p>水池有甲、乙两根进水管和一根排水管丙。单开甲管 $6$ 小时注满，单开乙管 $8$ 小时注满，单开丙管 $12$ 小时可把满池水排空。三管齐开，注满空池需（　）</p>',
@@ -285,6 +301,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 17,
       examPoint: '工程问题',
       question:
         '<p>甲、乙合作一项工程。则乙单独完成需 $15$ 天。</p><p>（1）甲、乙合作需 $6$ 天；</p><p>（2）甲单独完成需 $10$ 天。</p>',
@@ -294,6 +311,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 18,
       examPoint: '浓度与利润',
       question: String.raw`<p>要把 $300$ 克浓度为 $20\%$ 的盐水稀释到 $15\%$，需加水（　）</p>`,
       options: ['$100$ 克', '$75$ 克', '$120$ 克', '$150$ 克', '$80$ 克'],
@@ -302,6 +320,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 19,
       examPoint: '浓度与利润',
       question: '<p>一件商品按成本的 $1.5$ 倍标价，再打八折售出，获利 $40$ 元，则这件商品的成本为（　）</p>',
       options: ['$160$ 元', '$200$ 元', '$240$ 元', '$250$ 元', '$300$ 元'],
@@ -310,6 +329,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（一）',
     },
     {
+      no: 20,
       examPoint: '浓度与利润',
       question: String.raw`<p>某商品先涨价 $20\%$，再降价 $20\%$，与原价相比（　）</p>`,
       options: [
@@ -324,6 +344,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 21,
       examPoint: '浓度与利润',
       question: String.raw`<p>用浓度为 $10\%$ 和 $30\%$ 的两种盐水配制 $500$ 克浓度为 $18\%$ 的盐水，需要 $10\%$ 的盐水（　）</p>`,
       options: ['$200$ 克', '$250$ 克', '$280$ 克', '$300$ 克', '$350$ 克'],
@@ -332,6 +353,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 22,
       examPoint: '因式定理',
       question: '<p>多项式 $x^3+ax^2+bx-6$ 能被 $(x-1)(x-2)$ 整除，则 $a+b=$（　）</p>',
       options: ['$5$', '$-5$', '$17$', '$-17$', '$6$'],
@@ -341,6 +363,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 23,
       examPoint: '因式定理',
       question: String.raw`<p>已知 $x+\dfrac{1}{x}=3$，则 $x^3+\dfrac{1}{x^3}=$（　）</p>`,
       options: ['$9$', '$12$', '$18$', '$24$', '$27$'],
@@ -349,6 +372,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 24,
       examPoint: '因式定理',
       question:
         '<p>设 $a$，$b$，$c$ 为实数。则 $a=b=c$。</p><p>（1）$a^2+b^2+c^2=ab+bc+ca$；</p><p>（2）$a+b+c=3$ 且 $a^2+b^2+c^2=3$。</p>',
@@ -359,6 +383,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 25,
       examPoint: '一元二次方程',
       question: '<p>设 $x_1$，$x_2$ 是方程 $x^2-5x+3=0$ 的两个根，则 $x_1^2+x_2^2=$（　）</p>',
       options: ['$16$', '$19$', '$22$', '$25$', '$31$'],
@@ -367,6 +392,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 26,
       examPoint: '一元二次方程',
       question: '<p>方程 $x^2+(m-2)x+m+1=0$ 有两个正实根（可以相等），则 $m$ 的取值范围是（　）</p>',
       options: [
@@ -381,6 +407,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 27,
       examPoint: '一元二次方程',
       question:
         '<p>设 $b$ 为实数。则方程 $x^2+bx+1=0$ 有两个不相等的实根。</p><p>（1）$b>2$；</p><p>（2）$b<-3$。</p>',
@@ -390,6 +417,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 28,
       examPoint: '一元二次方程',
       question: String.raw`<p>设 $a$，$b$，$c$ 为实数，$a\neq0$。则方程 $ax^2+bx+c=0$ 有实根。</p><p>（1）$a+b+c=0$；</p><p>（2）$a>0$ 且 $c>0$。</p>`,
       options: sufficiency,
@@ -398,6 +426,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 29,
       examPoint: '不等式',
       question: String.raw`<p>不等式 $x^2-x-12\leqslant0$ 的整数解共有（　）</p>`,
       options: ['$6$ 个', '$7$ 个', '$8$ 个', '$9$ 个', '$5$ 个'],
@@ -406,6 +435,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 30,
       examPoint: '不等式',
       question: String.raw`<p>不等式 $\dfrac{x-1}{x+2}\geqslant2$ 的解集为（　）</p>`,
       options: [
@@ -420,6 +450,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 31,
       examPoint: '不等式',
       question: String.raw`<p>设 $x>0$，则 $x+\dfrac{9}{x+1}$ 的最小值为（　）</p>`,
       options: ['$5$', '$6$', '$4$', '$3$', String.raw`$2\sqrt{5}$`],
@@ -429,6 +460,7 @@ export const math = questionBank(
       comments: [{ by: '考研路上的小满', text: '凑出和分母一样的式子，再减回去。' }],
     },
     {
+      no: 32,
       examPoint: '不等式',
       question: '<p>设 $a$，$b$ 为实数。则 $a^2>b^2$。</p><p>（1）$a>b$；</p><p>（2）$a>|b|$。</p>',
       options: sufficiency,
@@ -438,6 +470,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 33,
       examPoint: '二次函数',
       question: '<p>函数 $f(x)=x^2-4x+7$ 在 $[0,3]$ 上的最大值与最小值之和为（　）</p>',
       options: ['$7$', '$11$', '$8$', '$9$', '$10$'],
@@ -446,6 +479,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 34,
       examPoint: '二次函数',
       question:
         '<p>某商品进价 $40$ 元，售价 $60$ 元时每天卖出 $100$ 件，售价每涨 $1$ 元少卖 $2$ 件。要使每天的利润最大，售价应定为（　）</p>',
@@ -456,6 +490,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 35,
       examPoint: '二次函数',
       question:
         '<p>设 $b$，$c$ 为实数。则抛物线 $y=x^2+bx+c$ 与 $x$ 轴有两个交点。</p><p>（1）$c<0$；</p><p>（2）$1+b+c<0$。</p>',
@@ -466,6 +501,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 36,
       examPoint: '指数与对数',
       question: '<p>已知 $2^a=3$，$2^b=5$，则 $2^{2a+b}=$（　）</p>',
       options: ['$11$', '$14$', '$30$', '$45$', '$75$'],
@@ -474,6 +510,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 37,
       examPoint: '指数与对数',
       question: String.raw`<p>方程 $\log_2x+\log_2(x-2)=3$ 的解为（　）</p>`,
       options: ['$x=-2$', '$x=-2$ 或 $x=4$', '$x=4$', '$x=5$', '$x=8$'],
@@ -482,6 +519,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 38,
       examPoint: '指数与对数',
       question: String.raw`<p>设 $\lg2=a$，$\lg3=b$，则 $\lg12=$（　）</p>`,
       options: ['$2a+b$', '$a+2b$', '$2ab$', '$a^2b$', '$a+b+1$'],
@@ -490,6 +528,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学基础卷（二）',
     },
     {
+      no: 39,
       examPoint: '等差数列',
       question: String.raw`<p>等差数列 $\{a_n\}$ 中，$a_3+a_8=20$，则前 $10$ 项和 $S_{10}=$（　）</p>`,
       options: ['$80$', '$90$', '$100$', '$110$', '$200$'],
@@ -498,6 +537,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 40,
       examPoint: '等差数列',
       question: '<p>等差数列的首项为 $20$，公差为 $-3$，则它的前 $n$ 项和的最大值为（　）</p>',
       options: ['$70$', '$75$', '$76$', '$80$', '$77$'],
@@ -506,6 +546,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 41,
       examPoint: '等差数列',
       question: String.raw`<p>已知 $\{a_n\}$ 为等差数列，$S_n$ 是前 $n$ 项和。则能确定 $S_9$ 的值。</p><p>（1）已知 $a_2+a_8$ 的值；</p><p>（2）已知 $a_4+a_5+a_6$ 的值。</p>`,
       options: sufficiency,
@@ -515,6 +556,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 42,
       examPoint: '等比数列',
       question: String.raw`<p>等比数列 $\{a_n\}$ 中，$a_1+a_3=10$，$a_2+a_4=20$，则 $a_5=$（　）</p>`,
       options: ['$16$', '$32$', '$48$', '$64$', '$80$'],
@@ -523,6 +565,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 43,
       examPoint: '等比数列',
       question: String.raw`<p>各项均为正数的等比数列 $\{a_n\}$ 中，$a_3a_5=16$，则 $\log_2a_1+\log_2a_2+\cdots+\log_2a_7=$（　）</p>`,
       options: ['$7$', '$8$', '$12$', '$14$', '$28$'],
@@ -531,6 +574,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 44,
       examPoint: '等比数列',
       question: String.raw`<p>已知 $\{a_n\}$ 为等比数列。则公比 $q=2$。</p><p>（1）$a_3=4$；</p><p>（2）$a_5=16$。</p>`,
       options: sufficiency,
@@ -546,6 +590,7 @@ export const math = questionBank(
       ],
     },
     {
+      no: 45,
       examPoint: '递推与求和',
       question: String.raw`<p>$\dfrac{1}{1\times2}+\dfrac{1}{2\times3}+\cdots+\dfrac{1}{99\times100}=$（　）</p>`,
       options: [
@@ -560,6 +605,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 46,
       examPoint: '递推与求和',
       question: String.raw`<p>数列 $\{a_n\}$ 满足 $a_1=1$，$a_{n+1}=a_n+2n$，则 $a_{10}=$（　）</p>`,
       options: ['$73$', '$81$', '$90$', '$91$', '$111$'],
@@ -568,6 +614,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 47,
       examPoint: '递推与求和',
       question: String.raw`<p>数列 $\{a_n\}$ 的前 $n$ 项和 $S_n=n^2+2n$，则 $a_{10}=$（　）</p>`,
       options: ['$19$', '$21$', '$20$', '$23$', '$120$'],
@@ -576,6 +623,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 48,
       examPoint: '三角形',
       question: '<p>直角三角形的两条直角边分别为 $6$ 和 $8$，则它的内切圆半径为（　）</p>',
       options: ['$1$', '$1.5$', '$2$', '$2.5$', '$3$'],
@@ -584,6 +632,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 49,
       examPoint: '三角形',
       question: String.raw`<p>如图，$\triangle ABC$ 中 $DE\parallel BC$，$AD:DB=2:3$，则 $\triangle ADE$ 与梯形 $DBCE$ 的面积之比为（　）</p><p><img src="/static/sample/questions/triangle.svg" alt="三角形 ABC，D 在 AB 上，E 在 AC 上，DE 平行于 BC"></p>`,
       options: ['$2:3$', '$4:9$', '$4:25$', '$2:5$', '$4:21$'],
@@ -592,6 +641,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 50,
       examPoint: '三角形',
       question: String.raw`<p>设 $\triangle ABC$ 的三边长为 $a$，$b$，$c$。则 $\triangle ABC$ 是直角三角形。</p><p>（1）$a^2+b^2=c^2$；</p><p>（2）$a:b:c=5:12:13$。</p>`,
       options: sufficiency,
@@ -600,6 +650,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 51,
       examPoint: '三角形',
       question: '<p>边长为 $4$ 的等边三角形的面积为（　）</p>',
       options: [
@@ -614,6 +665,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 52,
       examPoint: '四边形与圆',
       question:
         '<p>如图，圆内切于边长为 $4$ 的正方形，则阴影部分的面积为（　）</p><p><img src="/static/sample/questions/square.svg" alt="正方形与它的内切圆，正方形内圆外的四个角为阴影"></p>',
@@ -629,6 +681,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 53,
       examPoint: '四边形与圆',
       question: '<p>菱形的两条对角线长分别为 $6$ 和 $8$，则它的高为（　）</p>',
       options: ['$4$', '$5$', '$6$', '$4.8$', '$2.4$'],
@@ -637,6 +690,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 54,
       examPoint: '四边形与圆',
       question: '<p>圆中一条长为 $8$ 的弦到圆心的距离为 $3$，则圆的面积为（　）</p>',
       options: [
@@ -651,6 +705,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 55,
       examPoint: '立体图形',
       question: '<p>长方体共顶点的三个面的面积分别为 $6$，$8$，$12$，则它的体积为（　）</p>',
       options: ['$24$', '$26$', '$36$', '$48$', '$576$'],
@@ -659,6 +714,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 56,
       examPoint: '立体图形',
       question: '<p>正方体的外接球与内切球的体积之比为（　）</p>',
       options: ['$3:1$', '$2:1$', String.raw`$\sqrt{3}:1$`, '$9:1$', String.raw`$3\sqrt{3}:1$`],
@@ -667,6 +723,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 57,
       examPoint: '立体图形',
       question: String.raw`<p>圆柱的侧面展开图是边长为 $4\pi$ 的正方形，则圆柱的体积为（　）</p>`,
       options: [
@@ -681,6 +738,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
+      no: 58,
       examPoint: '立体图形',
       question: String.raw`<p>设圆柱的底面半径为 $r$，高为 $h$。则圆柱的体积为 $12\pi$。</p><p>（1）圆柱的侧面积为 $12\pi$；</p><p>（2）圆柱的高为 $3$。</p>`,
       options: sufficiency,
@@ -689,6 +747,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 59,
       examPoint: '直线与圆',
       question: '<p>直线 $3x+4y+8=0$ 被圆 $x^2+y^2-4x+2y-4=0$ 截得的弦长为（　）</p>',
       options: [String.raw`$\sqrt{5}$`, String.raw`$2\sqrt{5}$`, '$4$', '$2$', '$6$'],
@@ -697,6 +756,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 60,
       examPoint: '直线与圆',
       question:
         '<p>设 $b$ 为实数。则直线 $y=x+b$ 与圆 $x^2+y^2=2$ 有两个交点。</p><p>（1）$-3<b<1$；</p><p>（2）$-1<b<1$。</p>',
@@ -706,6 +766,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 61,
       examPoint: '直线与圆',
       question: '<p>过点 $(1,2)$ 且与直线 $2x-y+3=0$ 平行的直线方程为（　）</p>',
       options: ['$x+2y-5=0$', '$2x+y-4=0$', '$2x-y+1=0$', '$2x-y=0$', '$x-2y+3=0$'],
@@ -714,6 +775,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 62,
       examPoint: '对称与距离',
       question: '<p>点 $(3,1)$ 关于直线 $x-y+2=0$ 的对称点为（　）</p>',
       options: ['$(-1,5)$', '$(1,3)$', '$(-3,-1)$', '$(5,-1)$', '$(-1,3)$'],
@@ -723,6 +785,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 63,
       examPoint: '对称与距离',
       question: '<p>直线 $3x-4y+5=0$ 与 $3x-4y-5=0$ 之间的距离为（　）</p>',
       options: ['$1$', '$10$', String.raw`$\dfrac{1}{2}$`, '$2$', '$5$'],
@@ -731,6 +794,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 64,
       examPoint: '对称与距离',
       question: '<p>点 $P$ 在直线 $x+y=4$ 上，则 $P$ 到原点的最短距离为（　）</p>',
       options: ['$2$', '$4$', String.raw`$2\sqrt{2}$`, String.raw`$\sqrt{2}$`, String.raw`$4\sqrt{2}$`],
@@ -739,6 +803,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 65,
       examPoint: '排列组合',
       question: '<p>$5$ 人站成一排照相，甲、乙两人必须相邻，不同的站法共有（　）</p>',
       options: ['$24$ 种', '$48$ 种', '$60$ 种', '$96$ 种', '$120$ 种'],
@@ -747,6 +812,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 66,
       examPoint: '排列组合',
       question: '<p>把 $6$ 本不同的书平均分给 $3$ 个人，不同的分法共有（　）</p>',
       options: ['$15$ 种', '$30$ 种', '$45$ 种', '$60$ 种', '$90$ 种'],
@@ -756,6 +822,7 @@ export const math = questionBank(
       comments: [{ by: '会计上岸日记', text: '分给不同的人，不用再除以 $3!$。' }],
     },
     {
+      no: 67,
       examPoint: '排列组合',
       question: '<p>从 $5$ 名男生和 $4$ 名女生中选出 $4$ 人，要求男女生都有，不同的选法共有（　）</p>',
       options: ['$120$ 种', '$126$ 种', '$121$ 种', '$125$ 种', '$100$ 种'],
@@ -765,6 +832,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 68,
       examPoint: '排列组合',
       question: '<p>用 $0,1,2,3,4$ 可以组成没有重复数字的三位偶数（　）</p>',
       options: ['$24$ 个', '$36$ 个', '$30$ 个', '$48$ 个', '$60$ 个'],
@@ -773,6 +841,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 69,
       examPoint: '古典概率',
       question: '<p>同时掷两颗均匀的骰子，点数之和大于 $9$ 的概率为（　）</p>',
       options: [
@@ -787,6 +856,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 70,
       examPoint: '古典概率',
       question: '<p>袋中有 $3$ 个红球和 $2$ 个白球，任取 $2$ 个，恰有 $1$ 个红球的概率为（　）</p>',
       options: [
@@ -801,6 +871,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 71,
       examPoint: '古典概率',
       question: '<p>甲、乙、丙三人随机站成一排，甲不站在中间的概率为（　）</p>',
       options: [
@@ -815,6 +886,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 72,
       examPoint: '独立事件',
       question: '<p>某人投篮的命中率为 $0.6$，连投 $3$ 次，恰好命中 $2$ 次的概率为（　）</p>',
       options: ['$0.432$', '$0.36$', '$0.144$', '$0.288$', '$0.648$'],
@@ -823,6 +895,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 73,
       examPoint: '独立事件',
       question:
         '<p>甲、乙两人各自独立射击一次。则至少有一人命中的概率大于 $0.8$。</p><p>（1）甲的命中率为 $0.5$，乙的命中率为 $0.7$；</p><p>（2）甲、乙的命中率都为 $0.6$。</p>',
@@ -832,6 +905,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 74,
       examPoint: '平均数与方差',
       question: String.raw`<p>数据 $x_1,x_2,\cdots,x_n$ 的方差为 $3$，则 $2x_1+1,2x_2+1,\cdots,2x_n+1$ 的方差为（　）</p>`,
       options: ['$6$', '$7$', '$12$', '$13$', '$3$'],
@@ -840,6 +914,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 75,
       examPoint: '平均数与方差',
       question: '<p>甲班 $30$ 人，平均分 $80$；乙班 $20$ 人，平均分 $85$。两班的总平均分为（　）</p>',
       options: ['$81$', '$82$', '$82.5$', '$83$', '$84$'],
@@ -848,6 +923,7 @@ export const math = questionBank(
       source: 'Quorvi原创 数学强化卷（二）',
     },
     {
+      no: 76,
       examPoint: '平均数与方差',
       question:
         '<p>某次测验 $20$ 人的得分如下表，则得分的中位数为（　）</p><table><tr><th>得分</th><td>6</td><td>7</td><td>8</td><td>9</td><td>10</td></tr><tr><th>人数</th><td>2</td><td>3</td><td>5</td><td>6</td><td>4</td></tr></table>',

@@ -19,7 +19,7 @@ export interface WrittenBank {
   questions: WrittenQuestion[];
 }
 
-type Written = Omit<WrittenQuestion, 'examPoint'>;
+type Written = Omit<WrittenQuestion, 'no' | 'examPoint'>;
 
 /** "甲|乙|丙|丁" */
 function optionsOf(written: string): Options {
@@ -98,14 +98,14 @@ export const askedBy = (papers: [school: string, year: number][], question: Writ
   },
 });
 
-/** A question's id follows from its place: new ones go to the end, where an exam point may be named once more. */
+/** Each question stands under its `no`. A new question takes the next free number of its bank, at any exam point. */
 export const writtenBank = (
-  ...points: [chapter: string, section: string, examPoint: string, ...questions: Written[]][]
+  ...points: [chapter: string, section: string, examPoint: string, questions: Record<number, Written>][]
 ): WrittenBank => ({
   examPoints: Object.fromEntries(
     points.map(([chapter, section, point]) => [point, { chapter, section, knowledge: '' }]),
   ),
-  questions: points.flatMap(([, , examPoint, ...questions]) =>
-    questions.map((one) => ({ ...one, examPoint })),
+  questions: points.flatMap(([, , examPoint, questions]) =>
+    Object.entries(questions).map(([no, one]) => ({ ...one, no: Number(no), examPoint })),
   ),
 });

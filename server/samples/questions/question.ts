@@ -24,6 +24,8 @@ export interface SampleComment extends Remark {
 export type Options = [A: string, B: string, C: string, D: string, E: string];
 
 export interface SampleQuestion<Point extends string = string> {
+  /** The question's number in its bank, from which its id is made. It never changes and is never used again. */
+  no: number;
   examPoint: Point;
   /** "单选题" when left out. */
   type?: string;
@@ -41,7 +43,7 @@ export interface SampleQuestion<Point extends string = string> {
 
 export interface QuestionBank {
   examPoints: Record<string, ExamPoint>;
-  /** A question's id follows from its place: append, never insert or remove (withdraw it). */
+  /** Stored answers name these questions, so withdraw one instead of removing it. */
   questions: SampleQuestion[];
 }
 

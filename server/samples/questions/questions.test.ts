@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { findFormulas } from '@/components/richText/mathTextPlugin';
 import { isText, type RichNode } from '@/components/richText/nodes';
 import { parseHtml } from '@/components/richText/parseHtml';
+import { banks, bookBank, paperBank, writingBank } from '../../exam/banks/banks';
 import { economics } from './economics';
 import { logic } from './logic';
 import { math } from './math';
@@ -42,4 +43,9 @@ it.each<[string, QuestionBank]>([
 
   const asked = new Set(questions.map(({ examPoint }) => examPoint));
   expect(Object.keys(examPoints).filter((point) => !asked.has(point))).toEqual([]);
+});
+
+it('gives no two questions the same id', () => {
+  const ids = [...banks, writingBank, paperBank, bookBank].flatMap(({ all }) => all.map(({ id }) => id));
+  expect(ids.filter((id, place) => ids.indexOf(id) !== place)).toEqual([]);
 });

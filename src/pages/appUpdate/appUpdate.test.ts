@@ -1,9 +1,16 @@
 import { openApp } from '@tests/openApp';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { settings } from '@/settings';
 import { pageUrl } from '@/utils/pageUrl';
 
 const pageOf = (edition_url: string) =>
   pageUrl('/pages/appUpdate/appUpdate', { obj: { edition_name: '2.1.0', describe: '更快', edition_url } });
+
+beforeEach(() => {
+  const { updateHost } = settings;
+  settings.updateHost = 'example.com';
+  return () => Object.assign(settings, { updateHost });
+});
 
 it('shows what is new and opens where to get it', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(window);
@@ -17,7 +24,19 @@ it('shows what is new and opens where to get it', async () => {
   expect(shell.stack.value.map(({ route }) => route)).toEqual(['pages/index/index']);
 });
 
-it.each(['http://example.com/app.apk', 'javascript:alert(1)', ''])('offers no way to %j', async (address) => {
+it("offers a download from the app's own origin", async () => {
+  const { screen } = await openApp({ at: pageOf('/static/app.apk') });
+  expect(screen.getByText('立即更新')).toBeTruthy();
+});
+
+it.each([
+  'http://example.com/app.apk',
+  'https://example.com.other.test/app.apk',
+  'https://example.com@other.test/app.apk',
+  '//other.test/app.apk',
+  'javascript:alert(1)',
+  '',
+])('offers no way to %j', async (address) => {
   const { screen } = await openApp({ at: pageOf(address) });
   expect(screen.queryByText('立即更新')).toBeNull();
   expect(screen.getByText('请前往应用商店更新')).toBeTruthy();

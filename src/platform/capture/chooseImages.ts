@@ -3,6 +3,7 @@ import { actionSheet, showLoading } from '../dialogs';
 import { PlatformFailure } from '../failure';
 import { addFile } from '../files';
 import { device, recordCall } from '../simulated/device';
+import { paintSheet } from './paintSheet';
 import { shrunk } from './pictures';
 
 /** The paths of at most `count` pictures; none when the student cancels. */
@@ -11,7 +12,7 @@ export async function chooseImages(count: number, { albumOnly = false } = {}): P
   recordCall('chooseImages', count);
   if (pictures === 'failing') throw new PlatformFailure('chooseImage:fail');
   if (pictures === 'cancelled') return [];
-  if (pictures === 'sample') return Array.from({ length: count }, (_, at) => addFile(samplePicture(at + 1)));
+  if (pictures === 'sample') return samplePictures(count).map((file) => addFile(file));
   const source = albumOnly ? 1 : await actionSheet(['拍照', '从相册选择']);
   if (source === undefined) return [];
   const files = (await pickFiles(source === 0, count > 1)).slice(0, count);
@@ -48,11 +49,12 @@ function pickFiles(takesPhoto: boolean, multiple: boolean): Promise<File[]> {
   }).finally(() => input.remove());
 }
 
-/** A sheet of ruled paper with some writing, as PNG. */
-const paper =
-  'iVBORw0KGgoAAAANSUhEUgAAABgAAAAYCAMAAADXqc3KAAAACVBMVEX//fXc4uxGTlxLdckjAAAATklEQVR42mNgoANgxAHw62JiYgIRYASGSFIgxMSEKkhdy8F2QKxmArsEYTWMQncVFX0O8x8WnzNB3EOE58mznAFqOgO6JdBwYIKFDV5DAPAaAO+NEIBXAAAAAElFTkSuQmCC';
-
-const samplePicture = (number: number): File => {
-  const bytes = Uint8Array.from(atob(paper), (letter) => letter.charCodeAt(0));
-  return new File([bytes], `sample-${number}.png`, { type: 'image/png' });
-};
+/** The painted sample sheet, as if it had been chosen `count` times. */
+function samplePictures(count: number): File[] {
+  const [, base64 = ''] = paintSheet('questions').toDataURL('image/png').split(',');
+  const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+  return Array.from(
+    { length: count },
+    (_, at) => new File([bytes], `sample-${at + 1}.png`, { type: 'image/png' }),
+  );
+}

@@ -1,0 +1,90 @@
+import { beforeEach, expect, it } from 'vitest';
+import { asking, askingAs, type Ask } from './asking';
+import { studyRecords } from './exam/study/studyData';
+import { createService, type Service } from './service';
+
+const exam = '/exam/api/exam';
+const userOpenid = 'qrv100005';
+
+let now: Date;
+let service: Service;
+let ask: Ask;
+
+beforeEach(() => {
+  now = new Date('2026-03-09T13:00+08:00');
+  service = createService({ now: () => now });
+  ask = askingAs(service, '13800000005');
+  return () => service.close();
+});
+
+it("pauses one account's password login for ten minutes after ten failures", async () => {
+  const signIn = (password: string, phonenumber = '13800000003') =>
+    asking(service)('POST /system/user/login', { phonenumber, password });
+  for (let tried = 0; tried < 10; tried += 1) expect((await signIn('wrong')).code).toBe(401);
+
+  expect(await signIn('quorvi-demo')).toMatchObject({
+    code: 429,
+    msg: '密码错误次数过多，请10分钟后再试，或使用验证码登录',
+  });
+  expect((await signIn('quorvi-demo', '13800000124')).code).toBe(200);
+  now = new Date('2026-03-09T13:10+08:00');
+  expect((await signIn('quorvi-demo')).code).toBe(200);
+});
+
+it('caps the time of an answer, so that the rankings can still add it up', async () => {
+  const answers = [320_001, 320_002].map((queId) => ({ queId, userAnswer: 'A', answerTime: 9e18 }));
+  await ask(`POST ${exam}/practice/submit`, { sessionId: 'long', answers });
+  expect(studyRecords(service).answers.where({ userOpenid })).toMatchObject([
+    { seconds: 14_400 },
+    { seconds: 14_400 },
+  ]);
+  expect((await ask(`GET ${exam}/studyRecord/rankTodayLearnTimeOrQueNum`, { type: 1 })).code).toBe(200);
+});
+
+const repeated = (count: number, queId: number) =>
+  Array.from({ length: count }, () => ({ userOpenid, queId, userAnswer: 'A', myAnswer: 'A' }));
+
+const handIn = (userAns: unknown) => ({ userDoqueRecordReexaminationDao: { userOpenid, userAns } });
+
+it.each<[string, string, object, number]>([
+  ['a long list', 'link/getExerciseQueList', { queList: repeated(501, 320_001) }, 413],
+  ['a long list as the body', 'queSelectUserPhotoInput/addBatch', repeated(501, 0), 413],
+  [
+    'a long list inside JSON text',
+    'userFuShiChapRecord/saveBrushQueData',
+    handIn(JSON.stringify(repeated(501, 410_001))),
+    413,
+  ],
+  [
+    'a question twice in a hand-in',
+    'userFuShiChapRecord/saveBrushQueData',
+    handIn(repeated(2, 410_001)),
+    400,
+  ],
+  ['a question twice among errors', 'userPracticeError/answerAddBatch', repeated(2, 320_001), 400],
+  [
+    'deep nesting',
+    'queFeedback/add',
+    { fkReason: '有误', fkRemark: '['.repeat(1200) + ']'.repeat(1200) },
+    400,
+  ],
+])('refuses %s', async (_, path, sent, code) => {
+  expect((await ask(`POST ${exam}/${path}`, sent)).code).toBe(code);
+});
+
+it('knows no paper of a week that is not announced yet', async () => {
+  expect(await ask(`GET ${exam}/paperAnswer/questions`, { paperId: 999_991 })).toMatchObject({ code: 404 });
+});
+
+it.each([
+  'https://other.test/a.png',
+  'data:image/png;base64,AAAA',
+  '/system/files/1/a.png',
+  '/static/sample/../a.svg',
+])('refuses %s as an avatar', async (avatar) => {
+  const replies = [
+    await ask('PUT /system/api/sys/user/updateById', { id: 5, avatar }),
+    await ask('POST /system/api/sys/user/updateUserInfo', { userId: 5, avatar }),
+  ];
+  expect(replies.map(({ code }) => code)).toEqual([400, 400]);
+});

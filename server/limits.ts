@@ -1,0 +1,32 @@
+// Limits on what a request may send. The service answers one request at a time, so one long list would stall everybody.
+import { isRecord } from '@/api/read';
+import { parseJson } from '@/utils/json';
+import { refuse } from './call';
+
+const longestList = 500;
+const deepestNesting = 32;
+
+/** Refuses a list that is too long and nesting that is too deep, also inside a member that holds JSON text. */
+export function checkLimits(sent: unknown, depth = 0): void {
+  if (depth > deepestNesting) refuse('请求格式有误', 400);
+  if (Array.isArray(sent) && sent.length > longestList) refuse(`一次最多提交${longestList}条内容`, 413);
+  for (const member of membersOf(sent)) checkLimits(member, depth + 1);
+}
+
+function membersOf(value: unknown): unknown[] {
+  if (typeof value === 'string') return /^\s*[[{"]/.test(value) ? [parseJson(value)] : [];
+  if (Array.isArray(value)) return value;
+  return isRecord(value) && !(value instanceof Uint8Array) ? Object.values(value) : [];
+}
+
+/** Refuses a hand-in that names a question twice, since each mention would count as an answer. */
+export function refuseRepeats(questionIds: number[]): void {
+  if (new Set(questionIds).size < questionIds.length) refuse('同一道题不能重复提交', 400);
+}
+
+/** No exam lasts longer than this. */
+const mostSeconds = 4 * 3600;
+
+/** A duration that a phone reported, as whole seconds that are safe to store and to add up in the rankings. */
+export const cappedSeconds = (seconds: number): number =>
+  Math.min(mostSeconds, Math.max(0, Math.floor(seconds) || 0));
