@@ -4,7 +4,7 @@ import type { Json } from '@/api/read';
 import { kind, type RecordStore, type Stored } from './records';
 import { sampleAccounts, samplePasswords } from './samples/accounts';
 
-/** The user record. It is sent as it is, so nothing secret may stand in it. */
+/** The user record. It is sent to the app unchanged, so it must hold no secret. */
 export interface Account extends Stored {
   userOpenid: string;
   nickName: string;
@@ -22,7 +22,7 @@ export interface Password extends Stored {
   userOpenid: string;
   salt: string;
   hash: string;
-  /** Another device holds the account for good (a sample, to see what the app says then). */
+  /** The account always counts as signed in on another device. One sample has this, to show the app's message. */
   heldElsewhere?: boolean;
 }
 
@@ -83,10 +83,10 @@ export function accountOf(store: RecordStore, token: string, now: Date): Account
   return store.of(accounts).find({ userOpenid: known.userOpenid });
 }
 
-/** The members by which a record names whose it is. A conversation goes with either of its two sides. */
+/** The fields that name a record's owner. A conversation is deleted with either of its two participants. */
 const ownerMembers = ['userOpenid', 'stuOpenid', 'fromOpenid', 'toOpenid'];
 
-/** With all that is kept of it: password, tokens, study data, files, messages. */
+/** Deletes an account with all of its records: password, tokens, study data, files and messages. */
 export function removeAccount(store: RecordStore, { userOpenid }: Account): void {
   for (const records of store.all()) records.removeNaming(ownerMembers, userOpenid);
 }

@@ -1,4 +1,4 @@
-// For tests: asks the service in process, as the app does over the network.
+// A test helper that sends requests to the service in the same process.
 import type { Service } from './service';
 
 export interface Reply {
@@ -9,7 +9,7 @@ export interface Reply {
 
 export type Ask = (call: string, sent?: object) => Promise<Reply>;
 
-/** Calls as "GET /system/api/…"; a GET sends a query, the others a JSON body, or the form that they are given. */
+/** Takes requests such as "GET /system/api/…". A GET sends its data as a query, other methods as JSON or as a form. */
 export function asking(service: Service, token?: string): Ask {
   return async (call, sent = {}) => {
     const [method = '', path = ''] = call.split(' ');

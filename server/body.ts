@@ -1,11 +1,12 @@
-// What a call has sent: JSON, or a form, whose files become bytes.
+// Reads a request's body, which is JSON or a form. The files of a form become byte arrays.
 import { bodyLimit } from 'hono/body-limit';
 import { refuse } from './call';
 
 export const limitBody = bodyLimit({
   maxSize: 12 * 1024 * 1024,
   async onError({ req: { raw } }) {
-    // A browser that is still sending hears no reply, only that the connection broke: let it finish, into nowhere.
+    // A browser that is still uploading would see a broken connection instead of the response, so the rest of the body
+    // is read and discarded.
     if (!raw.body?.locked) await raw.body?.pipeTo(new WritableStream()).catch(() => undefined);
     return refuse('内容太大，无法上传', 413);
   },

@@ -1,5 +1,5 @@
-// One call as its handler sees it. A family of calls is a file that exports a table of handlers; what a handler gives
-// back is the reply's data, and what it changed is undone when it refuses or fails. A read and a write, to copy:
+// One request as its handler sees it. A handler file exports a table of handlers. A handler's return value becomes the
+// response's data, and its changes are rolled back if it refuses or throws. Here are examples to copy:
 //
 //   const addresses = kind<Address>('address');
 //
@@ -34,10 +34,10 @@ export type Handler = (call: Call) => unknown;
 
 export const calls = (table: Record<string, Handler>) => table;
 
-/** Answers the call with a code other than 200 and leaves everything as it was. */
+/** Throwing this answers the request with a code other than 200, and rolls the transaction back. */
 export class Refusal extends Error {
   readonly code: number;
-  /** What the app reads of a refusal besides its words. */
+  /** Data that the app reads from the refusal besides its message. */
   readonly data: Json | null;
 
   constructor(msg: string, code: number, data: Json | null = null) {
@@ -51,12 +51,12 @@ export function refuse(msg: string, code = 500, data: Json | null = null): never
   throw new Refusal(msg, code, data);
 }
 
-/** Sent again it would be refused again: the phone may begin anew. */
+/** Refuses a request that a retry cannot fix, which tells the app that it may start over. */
 export const refuseForGood = (msg: string, more: Json = {}) => refuse(msg, 409, { rejected: true, ...more });
 
 const openHandlers = new WeakSet<Handler>();
 
-/** Lets a call in without a token. Calls below /api/noToken/ need no such mark. */
+/** Marks a handler that needs no token. Paths below /api/noToken/ need no such mark. */
 export function open(handler: Handler): Handler {
   openHandlers.add(handler);
   return handler;
@@ -74,14 +74,14 @@ export interface PageResult<T> {
 }
 
 export interface Sent {
-  /** The path as it was called; `path` has its named segments. */
+  /** The requested path. Its named segments are in `path`. */
   to: string;
   path: Json;
   query: Json;
   body: unknown;
 }
 
-/** What the service lends to a call. */
+/** What the service provides to every request. */
 export interface Surroundings {
   store: RecordStore;
   smsCodes: SmsCodes;
@@ -91,9 +91,9 @@ export interface Surroundings {
 
 interface Submission extends Stored {
   userOpenid: string;
-  /** The session's id, else the digest of the call. */
+  /** The session's id or, without one, a hash of the request. */
   submission: string;
-  /** The digest of what was answered; older records have none. */
+  /** A hash of the submitted answers. Older records have none. */
   given?: string;
   answer: unknown;
 }
@@ -104,15 +104,15 @@ const digest = (...values: unknown[]) =>
   createHash('sha256').update(JSON.stringify(values)).digest('base64url');
 
 export class Call {
-  /** Path, query and body members together; the path wins. */
+  /** The fields of the path, the query and the body, merged. The path takes precedence. */
   readonly sent: Json;
-  /** The whole body, for calls that send a list. */
+  /** The whole body, for requests that send a list. */
   readonly body: unknown;
   readonly store: RecordStore;
   readonly smsCodes: SmsCodes;
   readonly passwordFailures: PasswordFailures;
   readonly now: Date;
-  /** Undefined when the call came without a valid token. */
+  /** The calling account, or undefined when the request has no valid token. */
   readonly caller: Account | undefined;
   readonly replyHeaders: Record<string, string> = {};
   private readonly to: string;
@@ -131,13 +131,13 @@ export class Call {
   text = (name: string) => text(this.sent[name]);
   number = (name: string) => number(this.sent[name]);
   flag = (name: string) => flag(this.sent[name]);
-  // Records and lists may come as JSON text: in a query they always do.
+  // Records and lists may arrive as JSON text, and in a query they always do.
   record = (name: string) => record(nested(this.sent[name]));
   list = (name: string) => list(nested(this.sent[name]));
   file = (name: string) => (this.sent[name] instanceof Uint8Array ? this.sent[name] : undefined);
   has = (name: string) => this.sent[name] !== undefined && this.sent[name] !== null;
 
-  /** Who calls: the account that the token belongs to. */
+  /** The account that the token belongs to. A request without a valid token is refused. */
   get account(): Account {
     return this.caller ?? refuse('登录已过期，请重新登录', 28004);
   }
@@ -176,8 +176,9 @@ export class Call {
   }
 
   /**
-   * Does the work of a hand-in once; sent again, it is answered as before. It is known by its `sessionId`, without one
-   * by all that was sent. A known session with other `answers` (the whole body, unless they are named) is refused.
+   * Makes a hand-in idempotent: `work` runs once, and a repeat gets the stored response. A hand-in is identified by its
+   * `sessionId` or, without one, by everything that was sent. A known session with other `answers` (by default the
+   * whole body) is refused.
    */
   once<Answer>(work: () => Answer, answers: unknown = this.body): Answer {
     const { userOpenid } = this.account;
@@ -191,7 +192,7 @@ export class Call {
     return answer;
   }
 
-  /** The page that the call's `page` and `size` name. */
+  /** Returns the page of the records that the request's `page` and `size` ask for. */
   page<T>(records: T[], size = this.number('size') || 10): PageResult<T> {
     const current = Math.max(1, this.number('page'));
     return {

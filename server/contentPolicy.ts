@@ -1,4 +1,4 @@
-// What the app's page may load, run and connect to.
+// The content security policy: what the app may load, run and connect to.
 import { settings } from '@/settings';
 
 /** Every setting whose name ends in "Origin" is a host that the app calls, or opens sockets to. */
@@ -17,7 +17,7 @@ export function contentPolicy(styleHashes: string[]): string {
     `img-src 'self' data: blob: https:`,
     `media-src 'self' blob: https:`,
     ['connect-src', `'self'`, 'blob:', ...hosts].join(' '),
-    // the in-app web page opens addresses that the content names
+    // The in-app browser opens any address that the content links to.
     `frame-src 'self' https: http:`,
     `object-src 'none'`,
     `base-uri 'none'`,

@@ -1,5 +1,5 @@
-// What the two families of conversations share: those between users (system/chat.ts) and those with tutors
-// (exam/answerChats.ts).
+// Code shared by the two kinds of conversation: those between users (system/chat.ts) and those with tutors
+// (exam/answering/answerChats.ts).
 import { accounts } from './accounts';
 import type { Call } from './call';
 import type { Records, Stored } from './records';
@@ -7,7 +7,7 @@ import { timeText } from './time';
 
 export interface Session extends Stored {
   sessionIds: string;
-  /** In whose list it stands. */
+  /** The account in whose list the conversation appears. */
   fromOpenid: string;
   toOpenid: string;
   createTime: string;
@@ -27,7 +27,7 @@ export interface Message extends Stored {
   createTimer: number;
 }
 
-/** A conversation as it goes out: with the present names and pictures of both sides, and its last message. */
+/** A conversation as it is sent to the app, with both sides' current names and pictures and its last message. */
 export function described<Own extends Session>(call: Call, session: Own, last: Message | undefined) {
   const [from, to] = [session.fromOpenid, session.toOpenid].map((userOpenid) =>
     call.records(accounts).find({ userOpenid }),
@@ -40,7 +40,7 @@ export function described<Own extends Session>(call: Call, session: Own, last: M
     toName: to?.nickName ?? '',
     toAvatar: to?.avatar ?? '',
     toCid: to?.cid ?? '',
-    // What was revoked is not given out.
+    // The content of a revoked message is never sent.
     detailDao: last?.isRead === 3 ? { ...last, content: '' } : (last ?? null),
     sendTime: last ? timeText(new Date(last.createTimer)) : session.createTime,
   };
@@ -50,7 +50,7 @@ export type Described = ReturnType<typeof described<Session>>;
 
 export const latestFirst = (a: Described, b: Described) => b.sendTime.localeCompare(a.sendTime);
 
-/** The rule by which the app gives a conversation its dot. */
+/** The app uses the same rule to show a conversation's unread dot. */
 export const isUnread = ({ detailDao, fromOpenid }: Described) =>
   detailDao?.isRead === 1 && detailDao.toOpenid === fromOpenid;
 

@@ -1,4 +1,4 @@
-// The same service for the dev server, which loads this module and hands it the calls and sockets that are the service's.
+// The service for the dev server, which loads this module and passes it the service's requests and sockets.
 import { getRequestListener } from '@hono/node-server';
 import { fileURLToPath } from 'node:url';
 import { serviceOfEnvironment } from './environment';

@@ -1,4 +1,4 @@
-// The picture that a call has sent, and its size as its head tells it. Like a real reader, this heeds no turn mark.
+// Reads an uploaded picture and the size in its header. Like a real recognition service, it ignores EXIF rotation.
 import { refuse, type Call } from './call';
 
 export interface SentPicture {
@@ -18,7 +18,7 @@ function png(bytes: Buffer): SentPicture | undefined {
   return { bytes, format: 'png', width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) };
 }
 
-/** The segments that begin a plain, an extended or a progressive picture. */
+/** The JPEG markers that start a baseline, an extended or a progressive frame. */
 const starts = [0xffc0, 0xffc1, 0xffc2];
 
 function jpeg(bytes: Buffer): SentPicture | undefined {

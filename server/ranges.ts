@@ -1,6 +1,8 @@
-// Parts of a file. iPhones play sound and film only from a server that gives them.
+// HTTP range requests. iPhones play audio and video only from a server that supports them.
 
-/** The part of a whole reply that a "Range" header asks for. Of several ranges or an unknown form, it gives all. */
+/**
+ * Returns the part of a response that a "Range" header asks for, or all of it for several ranges or an unknown form.
+ */
 export async function inRange(whole: Response, range = ''): Promise<Response> {
   if (whole.status !== 200) return whole;
   const content = new Uint8Array(await whole.arrayBuffer());
@@ -15,7 +17,7 @@ export async function inRange(whole: Response, range = ''): Promise<Response> {
 
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? [];
   if (!from && !to) return reply(200, content);
-  // Without a beginning, the number counts from the end.
+  // A range without a start counts from the end of the file.
   const first = from ? Number(from) : Math.max(0, size - Number(to));
   const last = from && to ? Math.min(Number(to), size - 1) : size - 1;
   if (first > last) return reply(416, new Uint8Array(), '*');

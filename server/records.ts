@@ -1,4 +1,4 @@
-// Where the service keeps what calls change: JSON documents in SQLite, one table a kind of record, no migrations.
+// The service's database: JSON documents in SQLite, with one table for each kind of record and no migrations.
 import Database from 'libsql';
 
 export interface Stored {
@@ -6,17 +6,17 @@ export interface Stored {
 }
 
 /**
- * A kind of record: its name, and the samples that it starts with (delete data/dev to see changed ones). They are made
- * when the kind is first used, also in an older data file, and may follow from what the store holds then.
+ * A kind of record, with its name and the samples that it starts with. The samples are created when the kind is first
+ * used, even in an existing data file, and may depend on other records. Delete data/dev to see changed samples.
  */
 export interface Kind<T extends Stored> {
   name: string;
   samples: (now: Date, store: RecordStore) => T[];
-  /** The members that find few records among thousands. A list of them serves a `tally`: what it matches first. */
+  /** The fields to index. A list of fields makes a compound index for `tally`; put the fields that it matches first. */
   lookups: ((keyof T & string) | (keyof T & string)[])[];
 }
 
-/** Every kind there is, as far as it takes to find or make its table. */
+/** Every declared kind, with just enough to find or create its table. */
 const kinds = new Map<string, Kind<Stored>>();
 
 export function kind<T extends Stored>(
@@ -44,7 +44,7 @@ interface Row {
   value: string;
 }
 
-/** The records of one kind. Lists begin with the newest; what is read is a copy. */
+/** The records of one kind. Lists begin with the newest record, and every read returns a copy. */
 export class Records<T extends Stored> {
   private readonly database: Database.Database;
   private readonly table: string;
@@ -81,7 +81,7 @@ export class Records<T extends Stored> {
     return this.select(`${conditions} order by id desc`, values);
   }
 
-  /** For each value of `by`: the sum of one member and how many values another has, without reading a record. */
+  /** Groups the records by the field `by`. For each group, SQL sums one field and counts the values of another. */
   tally(
     match: Match<T>,
     { by, sum, distinct }: Record<'by' | 'sum' | 'distinct', keyof T & string>,
@@ -120,7 +120,7 @@ export class Records<T extends Stored> {
   }
 
   private create(samples: T[]): void {
-    // autoincrement: the id of a removed record never comes back
+    // With autoincrement, the id of a deleted record is never used again.
     this.database.exec(
       `create table ${this.table} (id integer primary key autoincrement, value text not null)`,
     );
@@ -160,7 +160,7 @@ export class RecordStore {
   /** `file` may be ":memory:". */
   constructor(file: string, now: () => Date) {
     this.database = new Database(file);
-    // A second service may work on the same file: wait for it.
+    // A second service may be using the same file, so a locked database is waited for.
     this.database.pragma('busy_timeout = 5000');
     this.database.pragma('journal_mode = wal');
     this.database.pragma('synchronous = normal');

@@ -1,5 +1,5 @@
-// The local service as one Hono app: the four roots of the back end, and `outside` for the other hosts that the app
-// calls. Families of calls are found in the folder of their root; call.ts shows how to write one.
+// The local service as one Hono app. It serves the four roots of the back end, and `outside` for the other hosts that
+// the app calls. Handler files are discovered in the folder of their root; call.ts shows how to write one.
 import { Hono, type Context } from 'hono';
 import { routePath } from 'hono/route';
 import { parseJson } from '@/utils/json';
@@ -17,18 +17,18 @@ export interface ServiceOptions {
   /** The database file; in memory when left out. */
   database?: string;
   now?: () => Date;
-  /** Every SMS code is this one. */
+  /** A fixed value for every SMS code. */
   smsCode?: string;
-  /** By their files, "./exam/practice/practice.ts"; those that are there when left out. */
+  /** The handler modules by file name, such as "./exam/practice/practice.ts". By default, all that are discovered. */
   families?: Record<string, Family>;
 }
 
 export interface Service extends Hono {
-  /** Its records, for tests. */
+  /** The service's records, for tests. */
   store: RecordStore;
-  /** A token without the login call, for tests. */
+  /** Issues a token without a login request, for tests. */
   signIn: (phone: string) => SignedIn;
-  /** Joins the socket of a path with its query; undefined where there is none for the account. */
+  /** Connects to the socket at this path and query. Returns undefined if the account has no such socket. */
   connect: (address: string, token: string, peer: Peer) => Connection | undefined;
   close: () => void;
 }
@@ -76,7 +76,7 @@ export function createService({
       body: await readBody(c.req.raw),
     };
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
-    // Other hosts know neither our tokens nor the form of our replies.
+    // Stand-ins for other hosts use neither our tokens nor our response format.
     const isOutside = root === '/outside';
     const { data, headers } = store.transaction(() => {
       const call = callBy(token, sent);
@@ -128,7 +128,7 @@ export function createService({
 
   app.onError((failure, c) => {
     const refused = failure instanceof Refusal;
-    // the address may hold a phone number, a password or a code: only its pattern is written
+    // The address may hold a phone number, a password or a code, so only its route pattern is logged.
     if (!refused) console.error(`${c.req.method} ${routePath(c)} failed:`, failure);
     const { code, message, data } = refused
       ? failure

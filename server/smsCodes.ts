@@ -1,4 +1,4 @@
-// SMS codes that wait to be typed in. They live in memory only, and the terminal is the phone that receives them.
+// The SMS codes that have been sent and not used yet. They are kept in memory, and printed in the terminal.
 import { randomInt } from 'node:crypto';
 
 const codeLife = 5 * 60_000;
@@ -21,7 +21,7 @@ export class SmsCodes {
     this.fixed = fixed;
   }
 
-  /** False while an earlier code of the same purpose is younger than a minute. */
+  /** Sends a code. Returns false if a code for the same purpose was sent less than a minute ago. */
   send(purpose: string, phone: string, now: Date): boolean {
     const key = `${purpose} ${phone}`;
     const earlier = this.sent.get(key);
@@ -32,7 +32,7 @@ export class SmsCodes {
     return true;
   }
 
-  /** A code is good for one use, and for a few wrong tries at most. */
+  /** Checks a code. It can be used once, and becomes invalid after a few wrong attempts. */
   accept(purpose: string, phone: string, code: string, now: Date): boolean {
     const key = `${purpose} ${phone}`;
     const known = this.sent.get(key);

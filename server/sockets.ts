@@ -1,4 +1,5 @@
-// Live connections. A family exports them beside its calls, as what is done with each text that arrives:
+// WebSocket connections. A handler file exports `sockets` beside its requests, with a function for each incoming
+// message:
 //
 //   export const sockets = hearing({
 //     '/websocket/:openid': (call, text, line) => line.tell(call.text('toOpenid'), text),
@@ -24,9 +25,11 @@ export type Hear = (call: Call, text: string, line: Line) => void;
 
 export const hearing = (table: Record<string, Hear>) => table;
 
-/** Who is connected to one kind of socket. */
+/** The open connections of one kind of socket. */
 export class Exchange {
-  /** Another host's address that names no account is open to all: what is heard there checks its own signature. */
+  /**
+   * A stand-in for another host whose address names no account needs no login. Its handler checks a signature itself.
+   */
   readonly isOpen: boolean;
   private readonly pattern: RegExp;
   private readonly hear: Hear;
@@ -61,7 +64,7 @@ export class Exchange {
   }
 }
 
-// A browser's socket carries no headers of the app, so the sign-in also leaves its token in a cookie, for sockets only.
+// A browser cannot add headers to a WebSocket, so the sign-in also stores the token in a cookie that only sockets use.
 const cookie = 'quorvi';
 
 export const socketCookie = (token: string) =>

@@ -1,16 +1,16 @@
-// Times as the service sends them: in China's time, wherever it runs.
+// Time helpers for the service. They use China's time zone, wherever the service runs.
 import { chinaDate, formatTime, inChina } from '@/utils/dateUtils';
 
 /** 2026-03-09 08:05:00 */
 export const timeText = (date: Date): string => formatTime(date).replaceAll('/', '-');
 
-/** That day, at another time. */
+/** The same day in China at the given time. */
 export function atTime(date: Date, hours: number, minutes = 0): Date {
   const { year, month, day } = inChina(date);
   return chinaDate(year, month, day, hours, minutes);
 }
 
-/** Its first day is the Saturday before Christmas. */
+/** The examination begins on the Saturday before Christmas. */
 const examinationOf = (year: number) =>
   chinaDate(year, 12, 24 - inChina(chinaDate(year, 12, 25)).weekday, 8, 30);
 

@@ -1,11 +1,11 @@
-// Connects the sockets of a web server to the service.
+// Passes a web server's WebSocket connections to the service.
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
 import type { Service } from './service';
 import { socketToken } from './sockets';
 
-/** For a web server's "upgrade" event. */
+/** Returns the listener for a web server's "upgrade" event. */
 export function upgradeTo(service: Service) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 * 1024 });
 
@@ -22,7 +22,7 @@ export function upgradeTo(service: Service) {
   return (request: IncomingMessage, connection: Duplex, head: Buffer) =>
     sockets.handleUpgrade(request, connection, head, (socket) => {
       socket.on('error', () => socket.terminate());
-      // Nothing above catches what is thrown here: it would end the service for everybody.
+      // An uncaught error here would crash the whole service.
       try {
         join(socket, request);
       } catch (failure) {

@@ -1,7 +1,7 @@
 import { getClientInfo } from '@/platform/push';
 import { storage } from '@/platform/storage';
 
-/** Asks the push service for this phone's id, stores it, also an empty one, and gives it. */
+/** Fetches this phone's id from the push service, stores it even if it is empty, and returns it. */
 export async function refreshClientid(): Promise<string> {
   const { clientid } = await getClientInfo();
   storage.set('clientid', clientid);

@@ -5,8 +5,8 @@ import { record } from './read';
 import { systemUrl } from './roots';
 
 /**
- * Whether the app must sell through Apple's in-app purchase. Strict, and asked anew each time: a checkout that guesses
- * takes the wrong price. Rejects when the answer is not certain; callers then keep what they showed.
+ * Whether the app must sell through Apple's in-app purchase. The answer is never cached, because a checkout that
+ * guesses would charge the wrong price. Rejects when the answer is uncertain; callers then keep their prices.
  */
 export async function getIosIapMode(): Promise<boolean> {
   if (systemInfo().platform !== 'ios') return false;

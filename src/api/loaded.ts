@@ -1,5 +1,5 @@
-// Everything that is loaded and is not a list: only the newest reply counts, only for the account that asked, and the
-// last good value stays while a new one is on its way or fails.
+// Loads a single value for a page. Only the newest response is used, and only for the account that requested it. The
+// last good value stays while a reload is running or after it has failed.
 //
 //   const { shown, failure, load, retry } = useLoaded(() => fetchReport(id), '报告加载失败，请重试');
 //   onLoad(load);
@@ -12,11 +12,11 @@ import { currentOwner, onLoginBack } from './user';
 
 export interface LoadFailure {
   because: string;
-  /** What can help. */
+  /** The recovery that the screen offers to the student. */
   way: 'retry' | 'signIn' | 'none';
 }
 
-/** For a screen that says so once, in place of all that it could not load. */
+/** The failure for a screen that reports an ended login once, instead of once for each part that failed to load. */
 export const loginEnded: LoadFailure = { because: loginEndedText, way: 'signIn' };
 
 export function loadFailure(error: unknown, otherwise: string): LoadFailure {
@@ -27,8 +27,8 @@ export function loadFailure(error: unknown, otherwise: string): LoadFailure {
 }
 
 /**
- * Calls back when the page is in front and another account has taken over. The returned function asks for that in
- * between; each change is told once, in one of the two ways.
+ * Calls `listener` when the account has changed and the page is in front. The returned function checks for a change on
+ * demand. Each change is reported only once, either to the listener or by that function.
  */
 export function onOwnerChange(listener: () => unknown): () => boolean {
   let owner = currentOwner();
@@ -44,19 +44,19 @@ export function onOwnerChange(listener: () => unknown): () => boolean {
   return hasChanged;
 }
 
-/** What a screen has to show. With a value it is "there", whatever has become of later loads. */
+/** What a screen has to show. Once there is a value, the phase stays "there" even if a later load fails. */
 export type Shown<Value> = { phase: 'loading' } | { phase: 'failed' } | { phase: 'there'; value: Value };
 
 interface Slot<Value> {
   good?: { value: Value };
-  /** Of the load that is on its way. */
+  /** Identifies the request that is in flight. */
   ticket?: symbol;
   failure?: LoadFailure;
 }
 
 /**
- * `fetch` gets the arguments of `load`, and rejects when it has nothing to give; `words` tell of a failure that has no
- * words of its own. With a `key`, each choice (a tab, a period) has a value of its own, and that of the present one shows.
+ * `fetch` receives the arguments of `load`, and rejects when it fails. `words` is the message for a failure that has
+ * none of its own. With a `key`, one value is cached for each choice (a tab, a period), and the current one is shown.
  */
 export function useLoaded<Value, Args extends unknown[] = []>(
   fetch: (...args: Args) => Promise<Value>,
@@ -70,7 +70,7 @@ export function useLoaded<Value, Args extends unknown[] = []>(
   const hasOwnerChanged = onOwnerChange(startAnew);
   onLoginBack(() => slot.value?.failure && retry());
 
-  /** Never rejects. True when its value has come and is still the one asked for. */
+  /** Never rejects. Resolves with true when the value has arrived and no newer request has replaced this one. */
   async function load(...args: Args): Promise<boolean> {
     if (hasOwnerChanged()) drop();
     lastArgs = args;
@@ -89,10 +89,10 @@ export function useLoaded<Value, Args extends unknown[] = []>(
     return !outcome.failure;
   }
 
-  /** The last load once more. */
+  /** Repeats the last load with the same arguments. */
   const retry = async () => !!lastArgs && load(...lastArgs);
 
-  /** Forgets what was loaded, and the replies on their way. */
+  /** Clears the loaded values, and ignores the responses that are still in flight. */
   const drop = () => slots.clear();
 
   function startAnew(): Promise<boolean> {
@@ -100,7 +100,7 @@ export function useLoaded<Value, Args extends unknown[] = []>(
     return retry();
   }
 
-  /** Puts a changed copy in place of the value, under every key. */
+  /** Replaces the cached value under every key with a changed copy. */
   function change(changed: (value: Value) => Value): void {
     for (const [name, { good, ...rest }] of slots) {
       if (good) slots.set(name, { ...rest, good: { value: changed(good.value) } });
@@ -112,10 +112,10 @@ export function useLoaded<Value, Args extends unknown[] = []>(
       const { good, failure } = slot.value ?? {};
       return good ? { phase: 'there', ...good } : { phase: failure ? 'failed' : 'loading' };
     }),
-    /** Undefined until there is a good reply. */
+    /** The value is undefined until a load has succeeded. */
     value: computed(() => slot.value?.good?.value),
     loading: computed(() => !!slot.value?.ticket),
-    /** Of the newest load, also beside a value that was kept. */
+    /** The failure of the newest load. It can be set while an older value is still shown. */
     failure: computed(() => slot.value?.failure),
     load,
     retry,

@@ -1,4 +1,4 @@
-// Lists that the service gives out page by page, and the one paginator behind every list screen; ListView draws it.
+// Loads a list page by page as the student scrolls. `ListView` draws it.
 //
 //   const orders = usePagedList((page, status) => loadOrders(status, page, 10), {
 //     filter: () => status.value,
@@ -15,7 +15,7 @@ import { onLoginBack } from './user';
 
 export interface PageResult<Item> {
   records: Item[];
-  /** From 1. */
+  /** The page's number, counted from 1. */
   current: number;
   pages: number;
   total: number;
@@ -24,42 +24,42 @@ export interface PageResult<Item> {
 export const readPage = <Item>(data: unknown, readItem: (item: unknown) => Item): PageResult<Item> =>
   shape({ records: listOf(readItem), current: number, pages: number, total: number })(data);
 
-/** What a list needs of a page. Without `pages` it is the only one. */
+/** The part of a response that the list needs. A response without `pages` counts as the only page. */
 type Page<Item> = Pick<PageResult<Item>, 'records'> & Partial<PageResult<Item>>;
 
-/** `anew`: it is about the list's beginning, not about what follows the items. */
+/** `anew` is true when the first page is loading or has failed, and false for a later page. */
 export type ListState =
   | { phase: 'loading'; anew: boolean }
   | { phase: 'failed'; anew: boolean; failure: LoadFailure }
   | { phase: 'partial' | 'complete' };
 
 export interface PagedList<Item> {
-  /** Set it to a changed copy when an item was edited. */
+  /** The loaded items. After editing an item, assign a changed copy of the array. */
   items: ShallowRef<Item[]>;
   state: Readonly<ShallowRef<ListState>>;
-  /** How many there are on all pages; undefined until that is known. */
+  /** The number of items on all pages; undefined until it is known. */
   total: ComputedRef<number | undefined>;
   keyOf: (item: Item) => PropertyKey;
-  /** Starts anew without the old items and takes the filter: at first, and for another filter. */
+  /** Clears the items, reads the filter and loads the first page. Call it at first, and when the filter changes. */
   open: () => Promise<void>;
-  /** Starts anew with the same filter; the old items stay until the new ones are there. */
+  /** Reloads the first page with the same filter. The old items stay until the new ones have arrived. */
   refresh: () => Promise<void>;
-  /** The next page, if there is one. A failure stops this until the student has tapped `retry`. */
+  /** Loads the next page, if there is one. After a failure it does nothing until `retry` is called. */
   more: () => Promise<void>;
   retry: () => Promise<void>;
-  /** Takes out an item that the service has removed. */
+  /** Removes an item that the service has deleted. */
   remove: (item: Item) => void;
 }
 
 interface ListOptions<Item> {
   keyOf: (item: Item) => PropertyKey;
-  /** How many `load` asks for on a page. */
+  /** The page size that `load` requests. */
   size: number;
 }
 
 /**
- * `load` gives one page, counted from 1, and rejects when it has none to give. `filter` gives a copy of what is chosen:
- * all pages are asked with it, whatever is typed meanwhile. Another account gets its own list.
+ * `load` fetches one page, counted from 1, and rejects when it fails. `filter` returns a copy of the current filter,
+ * which is used for all pages even if the student keeps typing. The list starts again when the account changes.
  */
 export function usePagedList<Item, Filter>(
   load: (page: number, filter: Filter) => Promise<Page<Item>>,
@@ -77,7 +77,10 @@ export function usePagedList<Item>(
   const state = shallowRef<ListState>({ phase: 'loading', anew: true });
   const told = shallowRef<number>();
   let taken: { filter: unknown } | undefined;
-  /** How many rows of the service's list lie behind. Each removal moves the later ones up, into pages that were read. */
+  /**
+   * How many rows of the service's list have been read. A deletion moves later rows up into pages that were already
+   * read, so the next page is calculated from this count.
+   */
   let passed = 0;
   let latest = 0;
   let covered = false;
@@ -107,17 +110,17 @@ export function usePagedList<Item>(
 
   async function take(reply: Page<Item>, page: number, anew: boolean): Promise<void> {
     const { records, pages = 1 } = reply;
-    // A reply without a total is read as 0.
+    // The reader turns a missing total into 0, so a total below the number of rows means that it is unknown.
     const total = (reply.total ?? -1) < records.length ? undefined : reply.total;
     const gone = anew || total === undefined ? 0 : (told.value ?? total) - total;
     told.value = total;
-    // Rows were removed without our knowing: what moved up may lie before this page.
+    // Rows were deleted elsewhere, so unread rows may have moved up to an earlier page.
     if (gone > 0) {
       passed = Math.max(0, passed - gone);
       return loadPage(false);
     }
     passed = page * size;
-    // Each item once: where it stood first, as it came last.
+    // An item that arrives twice keeps its first position and gets its newest content.
     const all = anew ? records : [...items.value, ...records];
     items.value = [...new Map(all.map((item) => [keyOf(item), item])).values()];
     state.value = { phase: page < pages ? 'partial' : 'complete' };
@@ -141,11 +144,11 @@ export function usePagedList<Item>(
       passed = Math.max(0, passed - 1);
       told.value &&= told.value - 1;
     }
-    // A page on its way may have been cut before the removal or after it.
+    // A response in flight may date from before or after the deletion, so that page is requested again.
     if (state.value.phase === 'loading') void loadPage(state.value.anew);
   }
 
-  // A covered page asks the service for nothing; what it was told to load comes when the student returns to it.
+  // A covered page sends no requests. A load that is started meanwhile waits until the student returns to the page.
   onDeactivated(() => (covered = true));
   onActivated(async () => {
     covered = false;

@@ -1,4 +1,4 @@
-// Readers for what the service answers: a wrong value becomes the empty one, so that pages never meet a surprise.
+// Readers turn the JSON of a response into typed values. A missing or malformed value becomes the type's empty value.
 
 export type Json = Record<string, unknown>;
 
@@ -12,19 +12,19 @@ export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value
 export const text = (value: unknown): string =>
   typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
 
-/** The number that a value stands for, itself or as text; undefined where it stands for none. */
+/** Reads a number or a numeric string, and returns undefined for anything else. */
 export const finite = (value: unknown): number | undefined => {
   const read = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
   return typeof read === 'number' && Number.isFinite(read) ? read : undefined;
 };
 
-/** The same, with 0 for everything else. */
+/** Like `finite`, but returns 0 instead of undefined. */
 export const number = (value: unknown): number => finite(value) ?? 0;
 
 export const flag = (value: unknown): boolean =>
   value === true || value === 1 || value === '1' || value === 'true';
 
-/** Reads one field; `whole` is the record around it, for a field that follows from others. */
+/** Reads one field. `whole` is the enclosing record, for a field that is derived from other fields. */
 type FieldReader = (value: unknown, whole: Json) => unknown;
 
 type Shaped<Fields extends Record<string, FieldReader>> = {
@@ -42,17 +42,17 @@ export const shape =
   (value: unknown): Shaped<Fields> => {
     const whole = record(value);
     const read = Object.entries(fields).map(([name, field]) => [name, field(whole[name], whole)]);
-    // `fromEntries` forgets which value belongs to which name.
+    // `Object.fromEntries` loses the type of each field, so the cast restores it.
     return Object.fromEntries(read) as Shaped<Fields>;
   };
 
-/** For a field that the service calls by another name. */
+/** Reads a field that has another name in the response. */
 export const from =
   <Read>(name: string, read: (value: unknown) => Read) =>
   (_: unknown, whole: Json): Read =>
     read(whole[name]);
 
-/** For a field that is only handed back. */
+/** Keeps a field unread, because the app only sends it back to the service. */
 export const asSent = (value: unknown): unknown => value;
 
 export const listOf =
@@ -60,13 +60,13 @@ export const listOf =
   (value: unknown): Item[] =>
     list(value).map((item) => read(item));
 
-/** For a record that may be missing: undefined in place of an empty one. */
+/** Reads a record that may be missing, and returns undefined instead of an empty record. */
 export const maybe =
   <Read>(read: (value: unknown) => Read) =>
   (value: unknown): Read | undefined =>
     isRecord(value) ? read(value) : undefined;
 
-/** For a record that is stored or sent back whole: the fields that were not read stay as they came. */
+/** Reads a record and keeps its unknown fields unchanged, so that it can be stored or sent back whole. */
 export const withRest =
   <Read extends object>(read: (value: unknown) => Read) =>
   (value: unknown): Read => ({ ...record(value), ...read(value) });

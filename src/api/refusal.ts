@@ -1,20 +1,20 @@
-// The two ways in which a call to the service fails: it has refused, or nothing came back.
+// Errors of requests. A request fails either because the service refuses it or because no response arrives.
 import { PlatformFailure } from '@/platform/failure';
 
-/** The `code` of a call without a valid login. */
+/** The response `code` for a request without a valid login. */
 export const LOGIN_EXPIRED = 28004;
 export const loginEndedText = '登录失效，请重新登录';
 
 /**
- * The service has answered, and refused; the message is in its words, empty where it had none. A call that got no
- * answer fails with the phone's own failure instead.
+ * The service has answered and refused the request. The message is the service's own, and may be empty. A request that
+ * got no response fails with a platform error instead.
  */
 export class Refusal extends Error {
   override readonly name = 'Refusal';
   readonly code: number;
   /** The HTTP status. */
   readonly status: number;
-  /** What the service sent besides its words. */
+  /** The `data` of the response, which some refusals carry besides their message. */
   readonly data: unknown;
 
   constructor(
@@ -27,21 +27,21 @@ export class Refusal extends Error {
     this.data = data;
   }
 
-  /** The same call may go through once the student has signed in. */
+  /** Whether the same request may succeed once the student has signed in. */
   get needsLogin(): boolean {
     return this.code === LOGIN_EXPIRED;
   }
 
-  /** The same call will be refused again. Without a code it was not the service that answered, but a gateway. */
+  /** Whether a retry would be refused again. A response without a code came from a gateway, not from the service. */
   get isFinal(): boolean {
     return this.status < 500 && ![0, 500, LOGIN_EXPIRED].includes(this.code);
   }
 }
 
-/** Thrown by a load that would end the same every time, such as one with broken arguments. */
+/** Thrown by a load that a retry cannot fix, such as one with invalid page arguments. */
 export class CannotOpen extends Error {}
 
-/** What the service said to a call that failed; `otherwise` when nothing came back, or nothing fit to be shown. */
+/** The service's message for a failed request, or `otherwise` when there is no message that can be shown. */
 export function failureText(failure: unknown, otherwise: string): string {
   const isTold = failure instanceof Error && !(failure instanceof PlatformFailure);
   return (isTold && failure.message) || otherwise;

@@ -18,29 +18,31 @@ export interface RequestConfig {
   url: string;
   host: string;
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
-  /** GET: query parameters; otherwise the body, an object or JSON text. */
+  /** The query parameters of a GET request; for other methods the body, as an object or as JSON text. */
   data: object | string;
-  /** Replaces the client's headers whole when a call gives it. */
+  /** Headers given for one request replace all of the client's headers. */
   header: Header;
-  /** True: the indicator shows at once; false: never; absent: after `showLoadingDelay` ms. */
+  /**
+   * True shows the loading indicator at once, false never shows it. By default it shows after `showLoadingDelay` ms.
+   */
   showLoading?: boolean;
   showLoadingDelay: number;
   loadingText: string;
-  /** ms after which the call is aborted; 0 or absent: only the phone's own limit holds. */
+  /** The time in ms after which the request is aborted. With 0 or no value, only the platform's own limit applies. */
   timeout?: number;
   before?: (config: RequestConfig) => RequestConfig | undefined;
   handler: (config: RequestConfig) => RequestTaskPromise<RawReply>;
   resolver: (raw: RawReply) => Response;
   after?: (reply: RequestTaskPromise<Response>) => RequestTaskPromise<Response> | undefined;
   validate?: boolean;
-  /** May throw, replace the reply, or answer with another call. */
+  /** Checks the response. It may throw, return another response, or return another request. */
   validator?: (reply: Response) => Response | RequestTaskPromise<unknown> | undefined;
-  /** False: the call gives the reply itself instead of `briefReturn` of it. */
+  /** With false, the request resolves with the whole response instead of its `briefReturn`. */
   brief?: boolean;
   briefReturn: (reply: Response) => unknown;
-  /** The message when a reply has no HTTP status. */
+  /** The error message for a response that has no HTTP status. */
   defaultError: string;
-  /** Absent for plain calls. */
+  /** An ordinary request has no type. */
   type?: 'upload' | 'uploadMulti' | 'download';
   /** An upload's file on the phone and its form field. */
   filePath: string;
@@ -75,7 +77,9 @@ export class Request {
     };
   }
 
-  /** Every reply with an HTTP status resolves, 500 included; only a missing reply or an abort rejects. */
+  /**
+   * Resolves for every HTTP status, including 500. It rejects only when no response arrives or the request is aborted.
+   */
   request(options: RequestOptions): RequestTaskPromise<unknown> {
     let config: RequestConfig = { ...this.defaults, ...options };
     if (!config.url) throw new Error('缺少参数：url');
@@ -146,7 +150,7 @@ export class Request {
     return retyped(UploadTaskPromise, this.request({ ...sent, ...options }));
   }
 
-  /** Gives the `DownloadResponse`, or with `brief` true the path of the file. */
+  /** Resolves with the `DownloadResponse`, or with the file's path when `brief` is true. */
   download(url: string, options: RequestOptions = {}): DownloadTaskPromise<unknown> {
     const call = this.request({
       type: 'download',
@@ -165,7 +169,7 @@ export class Request {
   }
 }
 
-/** The same call as a promise of another kind. */
+/** Wraps the same request in a promise of another class. */
 function retyped<Kind extends RequestTaskPromise<unknown>>(
   kind: new (executor: Executor<unknown>) => Kind,
   call: RequestTaskPromise<unknown>,
@@ -187,7 +191,9 @@ function running({ task, reply }: http.Call<RawReply>): RequestTaskPromise<RawRe
   });
 }
 
-/** Shows the indicator as the config wants it; the returned function ends it, shown or not. */
+/**
+ * Shows the loading indicator as configured. The returned function hides it, or cancels it if it has not appeared yet.
+ */
 function startLoading({ showLoading: wanted, showLoadingDelay, loadingText }: RequestConfig): () => void {
   if (wanted === false) return () => undefined;
   if (wanted) return showLoading(loadingText);
@@ -200,8 +206,8 @@ function startLoading({ showLoading: wanted, showLoadingDelay, loadingText }: Re
 }
 
 /**
- * Clients live longer than a login, so "Bearer " stands for the token of the moment, whatever follows it. Only the
- * API host is told the token.
+ * A client outlives a login, so a "Bearer " header is filled with the current token for each request. The token is sent
+ * only to the API host.
  */
 function withCurrentLogin(config: RequestConfig): RequestConfig {
   const { Authorization, ...header } = config.header;

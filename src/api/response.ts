@@ -1,16 +1,16 @@
-// The wrappers of a reply: what the phone's HTTP client gave, and what a caller mostly wants of it.
+// Classes that wrap a raw HTTP response and expose the parts that callers need.
 import { openDocument } from '@/platform/files';
 import { previewImage } from '@/platform/media';
 import { record, type Json } from './read';
 import type { RequestTaskPromise } from './taskPromise';
 
-/** A reply as the phone gives it; the message lies under one of four names. */
+/** A response as the platform delivers it. Its message can be in any of four fields. */
 export interface RawReply {
   statusCode?: number;
   /** The parsed body. */
   data?: unknown;
   header?: Record<string, string>;
-  /** Where a downloaded file lies. */
+  /** The path of a downloaded file. */
   tempFilePath?: string;
   message?: string;
   errMsg?: string;
@@ -95,7 +95,7 @@ export class JsonResponse extends Response {
   }
 }
 
-/** The reply to a download; its content is where the file lies on the phone. */
+/** The response to a download. Its content is the path of the file on the phone. */
 export class DownloadResponse extends Response {
   constructor(response: RawReply) {
     super(response);

@@ -1,4 +1,4 @@
-// The four services of the back end. They stand on one host.
+// The base addresses of the back end's four services, which share one host.
 import { settings } from '@/settings';
 
 export const apiOrigin = settings.apiOrigin || location.origin;

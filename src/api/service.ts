@@ -1,4 +1,4 @@
-// How features ask the back end: one line makes a client, and a call gives the reply's data or throws a `Refusal`.
+// The client that features use to call the back end. A request resolves with the response's data or throws a `Refusal`.
 //
 //   const exam = service(examUrl);
 //   const papers = list(await exam.get('/api/exam/paper/list', { major }));
@@ -10,52 +10,55 @@ import { LOGIN_EXPIRED, loginEndedText, Refusal } from './refusal';
 import { Request, Response, type Header } from './request';
 import { forgetLogin, hasLoginEnded, isSignedIn, readUser } from './user';
 
-/** What each of the four services answers; `code` 200 is success. */
+/** The response format of all four services. A `code` of 200 means success. */
 export interface ApiReply {
   /** The HTTP status. */
   status: number;
   code: number;
   data: unknown;
   msg: string;
-  /** False on some failures; true when the reply does not say. */
+  /** The service sets this to false for some failures. It is true when the response leaves it out. */
   success: boolean;
-  /** The whole parsed body, for the few calls that answer in another form. */
+  /** The whole parsed body, for the few responses that have another format. */
   body: unknown;
 }
 
 export interface CallOptions {
-  /** The account that the call is made for: named in the header "userAuth", and never sent under another's login. */
+  /**
+   * The account for which the request is made. It is sent in the "userAuth" header, and the request is never sent under
+   * another account's login.
+   */
   owner?: string;
-  /** Opens the dark "加载中..." box when the reply takes long: for a tap that shows nothing else while it waits. */
+  /** Shows the "加载中..." indicator when the response is slow. Use it for a tap that gives no other feedback. */
   indicator?: boolean;
-  /** ms after which the call is given up. */
+  /** The time in ms after which the request is aborted. */
   timeout?: number;
   /** Further headers. */
   header?: Header;
 }
 
 export interface AskOptions extends CallOptions {
-  /** For calls that say no with code 200: data that this does not accept is a refusal as well. */
+  /** Some requests report a failure with code 200. Data that this function rejects counts as a refusal too. */
   accepts?: (data: unknown) => boolean;
 }
 
-/** A write is confirmed by the id of its record, or by the number of those it changed. */
+/** A write is confirmed by a positive number: the id of the new record, or the number of changed records. */
 export const isNewId = (data: unknown): boolean => number(data) > 0;
 
 type Method = 'get' | 'post' | 'put' | 'delete';
 type Ask = (path: string, data?: object, options?: AskOptions) => Promise<unknown>;
 
 export interface Service extends Record<Method, Ask> {
-  /** The whole reply whatever its code, for a caller that judges it by itself. */
+  /** Resolves with the whole response whatever its code, for a caller that checks the code itself. */
   reply: (method: Method, path: string, data?: object, options?: CallOptions) => Promise<ApiReply>;
 }
 
 const methods = { get: 'GET', post: 'POST', put: 'PUT', delete: 'DELETE' } as const;
 const openHeader: Header = { 'Content-Type': 'application/json;charset=UTF-8', loginType: 'app' };
-/** The request client puts the token of the moment behind "Bearer ". */
+/** The request client appends the current token to "Bearer ". */
 const loginHeader: Header = { ...openHeader, Authorization: 'Bearer ' };
 
-/** A client of one service root; `login: false` for calls that need none. */
+/** Creates a client for one service root. Pass `login: false` for requests that need no token. */
 export function service(host: string, { login = true } = {}): Service {
   const client = new Request({ host });
 
@@ -80,13 +83,16 @@ export function service(host: string, { login = true } = {}): Service {
   return { get: ask('get'), post: ask('post'), put: ask('put'), delete: ask('delete'), reply };
 }
 
-/** The data of a reply that says yes; any other is thrown as a `Refusal`. */
+/** Returns the data of a successful response, and throws a `Refusal` for any other. */
 export function dataOf(reply: ApiReply, accepts?: AskOptions['accepts']): unknown {
   if (reply.code !== 200 || accepts?.(reply.data) === false) throw new Refusal(reply.msg, reply);
   return reply.data;
 }
 
-/** Sends a call with `brief` false and reads its reply. Whichever call hears first that the login has ended says so. */
+/**
+ * Sends a request with `brief` set to false and reads its response. The first request to learn that the login has ended
+ * clears the login and tells the student.
+ */
 export async function hear(owner: string | undefined, send: () => Promise<unknown>): Promise<ApiReply> {
   if (owner !== undefined && !isSignedIn()) throw new Refusal(noLoginText(), { code: LOGIN_EXPIRED });
   if (owner !== undefined && owner !== readUser().userOpenid) throw new Error('登录账号已变化，请重新进入');
@@ -94,7 +100,7 @@ export async function hear(owner: string | undefined, send: () => Promise<unknow
   const token = storage.get('token');
   const reply = readReply(await send());
   if (reply.code !== LOGIN_EXPIRED) return reply;
-  // A late reply speaks of the token that it was sent with, not of a newer one.
+  // A late response concerns the token that its request carried, and must not end a newer login.
   if (token && token === storage.get('token')) {
     forgetLogin({ hasEnded: true });
     void toast(loginEndedText, { duration: 4000 });

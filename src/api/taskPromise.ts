@@ -1,5 +1,5 @@
-// The promise of a running call. Every promise derived from it knows the network task too, so that the end of a chain
-// can abort the call.
+// The promise of a running request. Every promise derived from it also holds the network task, so the last promise of a
+// chain can abort the request.
 import type { NetworkTask, Progress } from '@/platform/http';
 import type { RequestConfig } from './request';
 
@@ -21,7 +21,7 @@ export class RequestTaskPromise<T> extends Promise<T> {
     this.task = task;
   }
 
-  /** Followers are made by `follow`; the platform's own steps between them are plain promises. */
+  /** `follow` creates the derived promises. The intermediate promises that the engine creates stay plain ones. */
   static override get [Symbol.species](): PromiseConstructor {
     return Promise;
   }

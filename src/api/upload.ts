@@ -1,5 +1,5 @@
-// Pictures and recordings on their way to the file store. Both uploads resolve with the address of the stored file;
-// one that names an `owner` is never sent under another's login.
+// Uploads pictures and recordings to the file store. Both functions resolve with the address of the stored file. An
+// upload that names an `owner` is never sent under another account's login.
 import { record, text } from './read';
 import { Refusal } from './refusal';
 import { Request } from './request';
@@ -14,7 +14,7 @@ export const uploadImage = (filePath: string, owner?: string, signal?: AbortSign
 export const uploadToFolder = (filePath: string, dic: string, owner?: string): Promise<string> =>
   upload('/api/uploadFileToDic', filePath, { dic }, '文件上传失败', owner);
 
-/** The whole reply to a file, whatever its code. `url` is a path of the system root, or a whole address. */
+/** Uploads a file and resolves with the whole response. `url` is a path under the system root, or a full address. */
 export const sendFile = (
   url: string,
   filePath: string,
@@ -36,7 +36,7 @@ async function upload(
 ) {
   const reply = await sendFile(path, filePath, { form, owner, signal });
   const address = text(record(reply.body).name);
-  // This service names the file beside `code` instead of under `data`, and may leave `code` out.
+  // This endpoint puts the file's address beside `code` instead of under `data`, and may leave out `code`.
   if (reply.status !== 200 || ![0, 200].includes(reply.code) || !address)
     throw new Refusal(reply.msg || failure, reply);
   return address;

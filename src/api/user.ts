@@ -1,4 +1,5 @@
-// The signed-in student, as the login stored it. Templates and computed values that read it here follow its changes.
+// The signed-in user, as stored at sign-in. Templates and computed values that use these functions update by
+// themselves.
 import { storage } from '@/platform/storage';
 import { parseJson } from '@/utils/json';
 import { customRef, watch } from 'vue';
@@ -27,7 +28,7 @@ const readUserRecord = withRest(
 );
 export type UserRecord = ReturnType<typeof readUserRecord>;
 
-/** The storage tells Vue nothing: this does, for the keys of the login. */
+/** The storage is not reactive. This ref makes Vue track reads of the keys "token" and "user". */
 const login = customRef((track, trigger) => ({
   get() {
     track();
@@ -36,7 +37,7 @@ const login = customRef((track, trigger) => ({
   set: trigger,
 }));
 
-/** To be called by whoever has written "token" or "user". */
+/** Call this after writing the storage keys "token" or "user". */
 export const loginChanged = (): void => void (login.value = storage);
 
 /** The stored record with every field that the server sent, so that a changed copy can be stored again. */
@@ -54,24 +55,24 @@ export const isSignedIn = (): boolean => !!login.value.get('token');
 
 export const isStudent = (): boolean => readUser().userType === 4;
 
-/** The service has ended the login, and nobody has signed in since: screens offer the way back in. */
+/** Whether the service has ended the login and nobody has signed in since. Screens then offer the sign-in. */
 export const hasLoginEnded = (): boolean => !isSignedIn() && !!storage.get('lastLogin')?.hasEnded;
 
-/** Whose work the open pages hold: the signed-in student's, or that of the one whose login has ended. Else empty. */
+/** The account whose work the open pages hold: the signed-in one, or the one whose login has ended. Otherwise empty. */
 export const currentOwner = (): string =>
   hasLoginEnded() ? text(storage.get('lastLogin')?.userOpenid) : readUser().userOpenid;
 
-/** Whether what was begun for this account may go on. An ended login stops its calls, but not its work. */
+/** Whether work that was begun for this account may continue. An ended login stops requests, but not the work. */
 export const isOwner = (ownerId: string): boolean => ownerId !== '' && currentOwner() === ownerId;
 
-/** Calls back, as long as the calling component lives, when the student whose login had ended has signed in again. */
+/** Calls `listener` when the student whose login had ended signs in again, for as long as the component is mounted. */
 export function onLoginBack(listener: () => unknown): void {
   watch([hasLoginEnded, currentOwner], ([, owner], [hadEnded, ownerBefore]) =>
     hadEnded && isSignedIn() && owner === ownerBefore ? listener() : undefined,
   );
 }
 
-/** Ends the login on this phone: after a sign-out, and when the service says that it `hasEnded`. */
+/** Clears the login on this phone, after a sign-out or when the service reports that the login `hasEnded`. */
 export function forgetLogin({ hasEnded = false } = {}): void {
   const userOpenid = currentOwner();
   if (userOpenid) storage.set('lastLogin', { userOpenid, hasEnded });

@@ -1,10 +1,10 @@
-// The browser's address bar and history: "/#/pages/practice/searchQue/searchQue?type=1".
+// Keeps the browser's address and history in step with the page stack: "/#/pages/practice/searchQue/searchQue?type=1".
 import type { Address } from './types';
 
-/** What an entry of the history remembers. */
+/** The state that is stored with a history entry. */
 interface EntryState {
   place: number;
-  /** The whole address, where its arguments are too long for the address bar. */
+  /** The full address, when its arguments are too long for the address bar. */
   url?: string;
 }
 
@@ -13,7 +13,7 @@ const longestShown = 2000;
 // Older browsers lack the Navigation API.
 export const navigationOf = (owner: { navigation?: Navigation }) => owner.navigation;
 
-/** The phone frame keeps the state of the app inside it, which a reload would lose. */
+/** A reload loses the history state of the app inside the phone frame, so the outer window keeps a copy of it. */
 function keptByFrame(): unknown {
   const outside = window.frameElement?.ownerDocument.defaultView;
   return outside?.location.hash === location.hash ? outside.history.state : null;
@@ -23,10 +23,10 @@ const stateNow = () => (history.state ?? keptByFrame()) as EntryState | null;
 
 export function browserAddress(): Address {
   const navigation = navigationOf(window);
-  // A reload keeps the entry and its place; the shell's own count starts at 0 again.
+  // A reload keeps the history entry's position, but the shell counts from 0 again. This is the offset between them.
   const start = stateNow()?.place ?? 0;
   const entryKeys = new Map<number, string>();
-  /** How long the history was once the entry of a place had been added. */
+  /** The length of the history just after the entry at each position was added. */
   const lengths = new Map<number, number>();
   let at = start;
   let tellShell: (key: number | undefined, url: string) => void = () => {};
@@ -42,32 +42,35 @@ export function browserAddress(): Address {
 
   window.addEventListener('popstate', () => {
     const place = stateNow()?.place;
-    // An address typed by hand makes an entry that nobody knows yet.
+    // An address that the user typed creates a history entry without our state.
     if (place === undefined) at = NaN;
     else remember(place);
     if (expected && place === expected.place) expected.arrive();
     else tellShell(place === undefined ? undefined : place - start, read());
   });
 
-  /** The links of a web page shown inside the app add steps of their own, which only the history's length tells of. */
+  /**
+   * Counts the history steps to a position. Links in an embedded web page add entries of their own, which can only be
+   * detected through `history.length`.
+   */
   function stepsTo(place: number): number {
     if (Number.isNaN(at)) return -1;
     const lengthAbove = lengths.get(place + 1);
     if (place > at || lengthAbove === undefined) return place - at;
-    // The length says where we are only at the history's end: a new entry makes it end here.
+    // The length shows our position only at the end of the history. Pushing an entry makes the history end here.
     const isAtEnd = history.length === lengths.get(at);
     if (!isAtEnd) history.pushState(history.state, '');
-    // A history that is full grows no longer.
+    // Browsers cap the history's length, so our own count of steps is the lower bound.
     const ownSteps = at - place + (isAtEnd ? 0 : 1);
     return -Math.max(ownSteps, history.length - lengthAbove + 1);
   }
 
-  /** By the entry's key where that is possible. */
+  /** Moves to a history entry: by its key if the browser has the Navigation API, otherwise by counting steps. */
   function travel(place: number): void {
     const key = entryKeys.get(place);
     if (navigation && key) {
       const { committed, finished } = navigation.traverseTo(key);
-      // How it ends is told by an event; the next movement may break it off.
+      // The popstate event reports the arrival. These promises reject if another navigation interrupts this one.
       void Promise.allSettled([committed, finished]);
     } else history.go(stepsTo(place));
   }
@@ -92,7 +95,7 @@ export function browserAddress(): Address {
       if (place === at) return;
       const arrived = new Promise<void>((arrive) => (expected = { place, arrive }));
       travel(place);
-      // A browser that loses its way must not hold up the app.
+      // The timeout keeps the app from hanging if the browser never reports the arrival.
       await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, 1000))]);
       expected = undefined;
     },

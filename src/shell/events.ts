@@ -1,4 +1,4 @@
-// What the whole app shares for as long as it runs: its events and its global data.
+// The app-wide events and the global data, which live as long as the app runs.
 import { getCurrentScope, onScopeDispose } from 'vue';
 import type { AppEvents, GlobalData } from './types';
 
@@ -6,11 +6,11 @@ const listeners = new Map<keyof AppEvents, Set<(value: never) => void>>();
 
 export const globalData: GlobalData = { netGatePassed: false };
 
-/** Tells every open page that listens, covered ones too. */
+/** Sends an event to every listener, including those of covered pages. */
 export function emit<Name extends keyof AppEvents>(name: Name, value: AppEvents[Name]): void {
   for (const listener of [...(listeners.get(name) ?? [])]) {
     try {
-      // What listens under this name takes this value: `on` sees to it.
+      // The cast is safe, because `on` accepts only listeners that take this event's value.
       listener(value as never);
     } catch (error) {
       console.error(`A listener to ${name} failed.`, error);
@@ -18,7 +18,7 @@ export function emit<Name extends keyof AppEvents>(name: Name, value: AppEvents[
   }
 }
 
-/** Listens until the returned function is called, or until the component that called this ends. */
+/** Listens until the returned function is called, or until the calling component is unmounted. */
 export function on<Name extends keyof AppEvents>(
   name: Name,
   listener: (value: AppEvents[Name]) => void,
@@ -31,7 +31,7 @@ export function on<Name extends keyof AppEvents>(
   return stop;
 }
 
-/** The state of an app that has just started. */
+/** Resets the shared state to that of an app that has just started. */
 export function forgetShared(): void {
   listeners.clear();
   globalData.netGatePassed = false;

@@ -22,13 +22,13 @@ interface HookValues {
 
 export type HookName = keyof HookValues;
 export type Hook<Name extends HookName> = (...values: HookValues[Name]) => unknown;
-/** "user" for the back key and the title bar's button, "code" for a call. */
+/** "user" stands for the back key and the title bar's button, "code" for a call of `back`. */
 export type BackFrom = 'user' | 'code';
 
 /** The hooks of one component of a page. */
 export type Registered = { [Name in HookName]?: Hook<Name>[] };
 
-/** What the shell gives to the components of a page. */
+/** What the shell provides to the components of a page. */
 export interface PageContext {
   readonly query: Record<string, string>;
   readonly visible: boolean;
@@ -57,9 +57,9 @@ function register<Name extends HookName>(name: Name, hook: Hook<Name>): void {
 
 function attach(page: PageContext, own: Registered): void {
   page.hooks.add(own);
-  // After setup and before the first drawing: load, then show, whatever the order of the registrations.
+  // The load hooks run before the show hooks, whichever was registered first. Both run before the first render.
   onBeforeMount(() => {
-    // Not guarded: a page that cannot take its arguments has not been set up.
+    // An error thrown here is not caught: a page that cannot read its arguments must show the error screen.
     own.load?.forEach((hook) => logRejection(hook(page.query)));
     if (page.visible) callHooks(own, 'show');
   });
@@ -87,17 +87,17 @@ const logFailure = (error: unknown) => console.error('A hook of a page failed.',
 
 const logRejection = (result: unknown) => (result instanceof Promise ? result.catch(logFailure) : result);
 
-/** After setup and before the first drawing, with the decoded arguments. */
+/** Runs after setup and before the first render, with the decoded arguments. */
 export const onLoad = (hook: Hook<'load'>) => register('load', hook);
-/** After `onLoad`, and each time the page or the whole app comes to the front. */
+/** Runs after `onLoad`, and each time the page or the whole app comes to the front. */
 export const onShow = (hook: Hook<'show'>) => register('show', hook);
-/** Drawn for the first time. */
+/** Runs after the first render. */
 export const onReady = (hook: Hook<'ready'>) => register('ready', hook);
 export const onHide = (hook: Hook<'hide'>) => register('hide', hook);
 export const onUnload = (hook: Hook<'unload'>) => register('unload', hook);
 export const onResize = (hook: Hook<'resize'>) => register('resize', hook);
 export const onReachBottom = (hook: Hook<'reachBottom'>) => register('reachBottom', hook);
-/** The indicator ends with the promise. */
+/** Runs on a pull-down. The indicator shows until the hook's promise has settled. */
 export const onPullDownRefresh = (hook: Hook<'pullDownRefresh'>) => register('pullDownRefresh', hook);
-/** True keeps the page. */
+/** Runs before the page is left by going back. Return true to keep the page open. */
 export const onBackPress = (hook: (from: BackFrom) => boolean) => register('backPress', hook);

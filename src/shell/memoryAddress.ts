@@ -36,10 +36,10 @@ export function memoryAddress(start = ''): Address & MemoryHistory {
   };
 }
 
-/** What a user does with the browser's own buttons. */
+/** Simulates the browser's own navigation controls. */
 export interface MemoryHistory {
   back: () => void;
   forward: () => void;
-  /** An address typed by hand. */
+  /** Simulates typing an address. */
   type: (url: string) => void;
 }

@@ -15,19 +15,19 @@ export interface Page extends PageEntry, PageContext {
   readonly declared: Route;
   /** As it was opened: "/pages/infoDetails/infoDetails?id=1" */
   readonly url: string;
-  /** Its place in the history; a page that takes another's place inherits it. */
+  /** The page's position in the history. A page that replaces another inherits its position. */
   place: number;
   title: string | undefined;
   content: Content;
   visible: boolean;
   exposed: Record<string, unknown> | null;
-  /** What scrolls when the page scrolls as a whole. */
+  /** The element that scrolls when the page scrolls as a whole. */
   scroller: HTMLElement | null;
   /** The window changed its size while the page was covered. */
   missedResize: boolean;
   /** A pull-down refresh is running. */
   refreshing: boolean;
-  /** Ends with the page's first drawing, its failure or its end. */
+  /** Resolves when the page has rendered for the first time, has failed or has closed. */
   readonly settled: Promise<void>;
   settle: () => void;
 }
@@ -66,12 +66,12 @@ export function runHooks<Name extends HookName>(
   return [...page.hooks].flatMap((own) => callHooks(own, name, ...values));
 }
 
-/** Remembers what the page exposes. Vue gives null while the page is covered, but its members still answer then. */
+/** Stores the members that the page exposes. Vue passes null while the page is covered, but they must stay callable. */
 export function keepMembers(page: Page, instance: unknown): void {
   if (isRecord(instance)) page.exposed = instance;
 }
 
-/** Puts the failed state in the page's place, once its own clean-up has run. */
+/** Runs the page's clean-up hooks and then replaces the page with the error screen. */
 export async function failWhileDrawing(page: Page): Promise<void> {
   await nextTick();
   if (page.content.phase !== 'shown') return;
@@ -81,7 +81,7 @@ export async function failWhileDrawing(page: Page): Promise<void> {
   page.content = { phase: 'failed', because: 'drawing' };
 }
 
-/** Pull-down refresh: runs until every hook has ended. */
+/** Runs the page's pull-down refresh hooks and waits for all of them. */
 export async function refresh(page: Page): Promise<void> {
   if (page.refreshing) return;
   page.refreshing = true;

@@ -1,4 +1,4 @@
-// The open pages: what lies over what, and which hooks run as that changes.
+// The stack of open pages, and the hooks that run when it changes.
 import { endDialogsOf, giveDialogsTo } from '@/platform/dialogs';
 import { reload } from '@/platform/runtime';
 import { computed, nextTick, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
@@ -7,23 +7,23 @@ import { createPage, runHooks, type Page } from './page';
 import { parseUrl } from './query';
 import type { AppLifecycle, Route } from './types';
 
-/** How the last change looks: a page comes over the others, one goes away, or pages are exchanged. */
+/** The animation of the last change: a page slides in, fades in, slides out, or is replaced without motion. */
 export type Motion = 'forth' | 'fade' | 'back' | 'still';
 
 export interface PageStack {
   /** The open pages, bottom to top. */
   stack: Readonly<ShallowRef<Page[]>>;
   top: ComputedRef<Page | undefined>;
-  /** Tab pages live on while another tab is shown. */
+  /** The tab pages that stay alive while another tab is shown. */
   restingTabs: Readonly<ShallowRef<Page[]>>;
   motion: Readonly<ShallowRef<Motion>>;
-  /** A new page, on its way to be drawn; `change` puts it on the stack. */
+  /** Creates a page and starts loading its code. `change` puts it on the stack. */
   open: (route: Route, url: string, place: number) => Page;
-  /** Loads and draws a page anew that has failed. */
+  /** Loads and renders a failed page again. */
   reopen: (page: Page) => Promise<void>;
-  /** Turns the stack into another one, with every hook in its order. */
+  /** Replaces the stack, and runs the hooks of the affected pages in order. */
   change: (next: Page[], keepTabs?: boolean) => Promise<void>;
-  /** Follows the window: whether it is seen, and its size. Returns the function that ends this. */
+  /** Watches the window's visibility and size. Returns a function that stops watching. */
   followWindow: () => () => void;
 }
 
@@ -36,7 +36,7 @@ export function createPageStack(chunks: Chunks, app: AppLifecycle): PageStack {
 
   async function load(page: Page): Promise<void> {
     try {
-      // A page opened before is drawn at once, without a wait for its code.
+      // A page whose code is cached renders at once, without waiting for a promise.
       const component = chunks.ready(page.declared) ?? (await chunks.fetch(page.declared));
       page.content = { phase: 'shown', component };
     } catch (error) {
@@ -57,7 +57,7 @@ export function createPageStack(chunks: Chunks, app: AppLifecycle): PageStack {
     const isSecondTry = page.content.phase === 'failed' && page.content.because === 'chunk';
     page.content = { phase: 'loading' };
     await load(page);
-    // A newer build may have taken the place of the code that this one asks for.
+    // If the retry fails too, a deployment may have removed this build's chunks, so the app is reloaded.
     if (isSecondTry && !chunks.ready(page.declared)) await reload().catch(() => undefined);
   }
 
@@ -91,10 +91,10 @@ export function createPageStack(chunks: Chunks, app: AppLifecycle): PageStack {
     giveDialogsTo(after?.id);
     for (const page of left.reverse()) if (!resting.includes(page)) end(page);
     if (before && before !== after) hide(before);
-    // After the hooks: a page that knows of its end does not take this for the student's "no".
+    // Dialogs close after the unload hooks, so that a page does not mistake this for the student's "cancel".
     for (const page of left) endDialogsOf(page.id);
     const isNew = after && !alive.includes(after);
-    // A new page shows itself once it is set up; an old one when it is back in the document.
+    // A new page runs its show hooks during setup. An existing page runs them once it is back in the document.
     if (isNew) after.visible = inFront;
     motion.value = motionBetween(stack.value, next);
     restingTabs.value = resting;

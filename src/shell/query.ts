@@ -1,4 +1,4 @@
-// Takes a page's address apart. Arguments are decoded here, once; pages decode nothing.
+// Parses a page's address. Arguments are decoded here exactly once, so pages never decode them.
 import { isWebAddress } from '@/utils/readAddress';
 
 export interface PageAddress {
@@ -19,7 +19,7 @@ function parseQuery(text: string): Record<string, string> {
     if (!pair) continue;
     const [name = '', ...value] = pair.split('=');
     const raw = value.join('=');
-    // A web address that its caller did not encode takes the rest of the query with it.
+    // If the value is a web address that the caller did not encode, the rest of the query belongs to it.
     if (isWebAddress(raw)) {
       query[decoded(name)] = [raw, ...pairs.slice(index + 1)].join('&');
       break;
@@ -29,7 +29,7 @@ function parseQuery(text: string): Record<string, string> {
   return query;
 }
 
-/** A "+" stays a "+", and a "%" that encodes nothing stays as it is. */
+/** Decodes a value. A "+" stays a "+", and a "%" that starts no escape sequence stays as it is. */
 function decoded(text: string): string {
   try {
     return decodeURIComponent(text);

@@ -1,8 +1,8 @@
-// What a page keeps and hears of its scrolling.
+// Restores a page's scroll positions, and reports when it is scrolled to the bottom.
 import { onActivated, onMounted, type Ref } from 'vue';
 import { runHooks, type Page } from './page';
 
-/** An element outside the document has no scroll position: each one is noted before its page is covered. */
+/** A detached element loses its scroll position, so every position is saved before the page is covered. */
 export function keepScrollPositions(
   page: Page,
   frame: Ref<HTMLElement | null>,
@@ -38,7 +38,7 @@ export function keepScrollPositions(
   });
 }
 
-/** Tells the page once each time its end comes near, and again when it has grown. */
+/** Fires `onReachBottom` once each time the bottom comes near, and again after the page has grown. */
 export function reachBottomTeller(page: Page): (event: Event) => void {
   const distance = page.declared.reachBottom ?? 50;
   let toldAt = 0;

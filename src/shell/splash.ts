@@ -1,4 +1,4 @@
-// The splash screen stands in index.html, so that it is there before any script. It stays until it is closed.
+// The splash screen is part of index.html, so it shows before any script has loaded. It stays until it is closed here.
 
 export function closeSplash(): void {
   const splash = document.getElementById('splash');

@@ -1,4 +1,5 @@
-// The shell for the components that draw it. As a property it would fill every warning of Vue with its whole state.
+// Provides the shell to the components that render it. As a prop, its whole state would be printed in every Vue
+// warning.
 import { inject, provide, type InjectionKey } from 'vue';
 import type { Shell } from './createShell';
 

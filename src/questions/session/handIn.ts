@@ -1,5 +1,5 @@
-// For sessions that are handed in as a whole. A submission is the finished body: built once, kept in the draft before it is
-// sent, and sent again as it was.
+// Sends the hand-in of a session whose answers are submitted together. A submission is the finished request body. It is
+// built once, saved in the draft before it is sent, and sent unchanged on every retry.
 import { failureText } from '@/api/refusal';
 import type { QuestionSession } from './questionSession';
 import type { SessionQuestion, WayOn } from './sessionState';
@@ -11,13 +11,16 @@ type Host<Submission, Marked> = Pick<
 
 export interface HandInOptions<Submission, Marked> {
   submit: (submission: Submission) => Promise<unknown>;
-  /** Throws when the reply does not confirm the hand-in. */
+  /** Reads the result from the response, and throws if the response does not confirm the hand-in. */
   accept: (reply: unknown, submission: Submission) => Marked;
-  /** What follows once the report is on screen; it handles its own failures. */
+  /** Follow-up work that starts once the report is on screen. It must handle its own failures. */
   confirmed?: (submission: Submission) => unknown;
-  /** A refusal stored nothing; silence, a broken service and an ended login say nothing. */
+  /**
+   * Chooses the recovery for a failure. After a refusal nothing was stored. After a missing response, a server error or
+   * an ended login, it is unknown whether the hand-in was stored.
+   */
   wayOn: (failure: unknown) => WayOn;
-  /** For a failure without words. */
+  /** The message for a failure that has none of its own. */
   unconfirmedText: string;
 }
 
@@ -29,28 +32,28 @@ export class HandIn<Submission, Marked> {
     private readonly options: HandInOptions<Submission, Marked>,
   ) {}
 
-  /** Whether a hand-in can begin now; a student who is not the owner is told. */
+  /** Whether a hand-in can begin now. If another account has signed in, the student is told so. */
   maySend(): boolean {
     const { state, wayOn } = this.session;
     const isOpen = state.stage.phase === 'answering' || wayOn === 'again' || wayOn === 'anew';
     return isOpen && !state.elsewhere && this.session.mayAct();
   }
 
-  /** Never rejects: its outcome is the session's next phase. */
+  /** Sends the submission. It never rejects; the outcome becomes the session's next phase. */
   async send(submission: Submission): Promise<void> {
     if (!this.maySend()) return;
     this.running = this.deliver(submission);
     await this.running;
   }
 
-  /** Locks the answers behind a hand-in that a draft has kept. */
+  /** Locks the answers because a hand-in is unconfirmed, such as one that was found in a draft. */
   hold(pendingSubmission: Submission, submissionError: string, wayOn: 'again' | 'records' = 'again'): void {
     const { state } = this.session;
     state.stage = { phase: 'unconfirmed', pendingSubmission, submissionError, wayOn };
     state.panel = 'card';
   }
 
-  /** Resolves when no hand-in is on its way. */
+  /** Resolves when no hand-in is in flight. */
   async ended(): Promise<void> {
     await this.running;
   }
@@ -64,7 +67,7 @@ export class HandIn<Submission, Marked> {
       await session.saveDraft();
       if (state.elsewhere) return this.hold(pendingSubmission, options.unconfirmedText);
       const reply = await options.submit(pendingSubmission);
-      // The draft stays for its owner, whose next try brings the report.
+      // The draft is kept for its owner, who gets the report on the next retry.
       if (!session.isOwner()) throw new Error('登录账号已变化，请返回重新进入');
       if (session.disposed) return;
       state.stage = { phase: 'marked', marked: options.accept(reply, pendingSubmission), showReport: true };
@@ -84,7 +87,7 @@ export class HandIn<Submission, Marked> {
         ? { phase: 'answering', submissionError }
         : { phase: 'unconfirmed', pendingSubmission, submissionError, wayOn, failure };
     session.state.panel = 'card';
-    // There is no card left to say it.
+    // The page has closed, so a toast shows the error instead of the answer card.
     if (session.disposed && session.isOwner()) session.toast(submissionError);
     session.startClock();
     void session.saveDraft();

@@ -1,5 +1,5 @@
-// A student's unfinished work, kept on this phone under one key: soon after a change, every five seconds, and when the page
-// hides. Only what the disk has confirmed counts as kept.
+// Saves a student's unfinished work on this phone, under one storage key. It saves shortly after each change, every
+// five seconds, and when the page is hidden. A save counts only once the disk has confirmed it.
 //
 // One window works on it at a time. When another one writes it, this one writes nothing more until the student takes over.
 import type { Json } from '@/api/read';
@@ -11,17 +11,17 @@ type DraftKey = Extract<StorageKey, `qrv:practice:${string}` | `qrv:exam:${strin
 
 type Host = Pick<AnySession, 'state' | 'hasWork' | 'ifAllAnswer' | 'toast' | 'ask' | 'rest' | 'reopen'>;
 
-/** ms after which even a slow phone has drawn the answer. */
+/** The delay in ms after which even a slow phone has painted the answer. */
 const afterPainting = 50;
 
-/** ms between the saves that only keep the times. */
+/** The interval in ms of the saves that only record the time spent. */
 const saveInterval = 5000;
 
 export class PhoneDraft implements Drafts {
-  /** The student has chosen what another window stored, and needs no question about it. */
+  /** The student has chosen to continue another window's draft, so no dialog needs to ask about it. */
   isTakenOver = false;
 
-  /** Another window has written since this one last read. */
+  /** Another window has written the draft since this window last read it. */
   private isOvertaken = false;
   private isEnded = false;
   private isWarned = false;
@@ -32,11 +32,11 @@ export class PhoneDraft implements Drafts {
   constructor(
     private readonly session: Host,
     readonly key: DraftKey,
-    /** The form in which the present state is kept. */
+    /** Builds the value to store from the session's current state. */
     private readonly draft: () => Json,
-    /** Said when a save has failed: once, and again only after one has worked. */
+    /** The toast for a failed save. It is shown once, and again only after a save has succeeded in between. */
     private readonly warning: string,
-    /** False while the service has all of it. */
+    /** Returns false while the service has all of the work, so that no draft is needed. */
     private readonly isNeeded = () => true,
   ) {
     this.stopListening = storage.onChange((changed) => {
@@ -46,7 +46,7 @@ export class PhoneDraft implements Drafts {
     });
   }
 
-  /** What is stored now. A draft that can't be read, such as one of a later version, is set aside. */
+  /** Reads the stored draft. An unreadable draft, such as one from a later version, is moved to a backup key. */
   read<Draft>(isReadable: (stored: unknown) => stored is Draft): Draft | undefined {
     this.isOvertaken = false;
     const stored = storage.get(this.key);
@@ -58,12 +58,14 @@ export class PhoneDraft implements Drafts {
     return undefined;
   }
 
-  /** Asks whether to go on with the draft. Read it again afterwards: another window may have worked on meanwhile. */
+  /**
+   * Asks the student whether to continue the draft. Read it again afterwards, as another window may have changed it.
+   */
   async isWanted(question: ModalOptions): Promise<boolean> {
     return this.isTakenOver || this.session.ask({ ...question, mustAnswer: true });
   }
 
-  /** Writing a long list takes longer than a frame, so what the student did is painted first. */
+  /** Schedules a save. Writing a long list takes more than a frame, so the student's answer is painted first. */
   changed(): void {
     clearTimeout(this.saving);
     this.saving = setTimeout(() => void this.save(), afterPainting);
@@ -74,13 +76,13 @@ export class PhoneDraft implements Drafts {
   }
 
   secondPassed(): void {
-    // A clock that was set back must not put the saves off until it has caught up.
+    // The absolute value keeps the saves going after the phone's clock has been set back.
     if (Math.abs(Date.now() - this.lastTickSave) < saveInterval) return;
     this.lastTickSave = Date.now();
     void this.save();
   }
 
-  /** The key names the owner, so it is written whoever is signed in by now. */
+  /** Saves the draft even if another account has signed in meanwhile, because the key names the draft's owner. */
   async save(): Promise<boolean> {
     clearTimeout(this.saving);
     if (this.isEnded || !this.holdsQuestions()) return true;
@@ -91,7 +93,10 @@ export class PhoneDraft implements Drafts {
     return true;
   }
 
-  /** Not what another window has written, and nothing that is not there: other windows would hear of it. */
+  /**
+   * Removes the draft, unless another window has written it. A missing key is left alone, because other windows would
+   * be notified of its removal.
+   */
   remove(): void {
     if (!this.isOvertaken && storage.keys().includes(this.key)) storage.remove(this.key);
   }

@@ -1,4 +1,4 @@
-// The ways out of a practice: back to where the student came from, and over to the study group.
+// Navigation out of a practice: back to the previous page, or to the study group.
 import { openMiniProgram } from '@/components/actions/miniProgram';
 import { settings } from '@/settings';
 

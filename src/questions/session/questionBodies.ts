@@ -1,5 +1,5 @@
-// For sessions whose list holds only the ids of its questions: fetches the one on screen and those beside it. An entry is
-// filled, never replaced: the clock and a photo hold on to it.
+// Fetches question bodies for a session whose list starts with ids only: the question on screen and its neighbours.
+// Entries are updated in place and never replaced, because the clock and the photo uploads keep references to them.
 import { failureText } from '@/api/refusal';
 import type { AnySession } from './questionSession';
 import type { SessionQuestion } from './sessionState';
@@ -10,14 +10,16 @@ type Host<Question extends SessionQuestion> = Pick<
 >;
 
 export class QuestionBodies<Question extends SessionQuestion> {
-  /** By the entry of the list: a list that was loaded anew has others. */
+  /**
+   * The requests in flight, keyed by list entry. A reloaded list has new entries, so it never reuses an old request.
+   */
   private readonly running = new WeakMap<Question, Promise<void>>();
 
   constructor(
     private readonly session: Host<Question>,
-    /** Gives what belongs into each entry, in their order; nothing for a question that has left its bank. */
+    /** Fetches the bodies in the order of the entries, with undefined for a question that was deleted from its bank. */
     private readonly fetchQuestions: (entries: Question[]) => Promise<(Partial<Question> | undefined)[]>,
-    /** The list is fetched in pages of this many. */
+    /** How many questions one request fetches. */
     private readonly size = 1,
   ) {}
 
@@ -27,7 +29,7 @@ export class QuestionBodies<Question extends SessionQuestion> {
     for (const { index } of slides.slice(Math.max(0, place - 1), place + 2)) void this.load(index);
   }
 
-  /** Never rejects: the entry tells what went wrong. */
+  /** Loads one question. It never rejects; a failure is stored in the entry's `loadError`. */
   load(index: number): Promise<void> {
     const { questionList } = this.session.state;
     const entry = questionList[index];

@@ -1,6 +1,6 @@
-// What every screen does alike on which questions are answered or looked at again: it loads them, keeps its place, times
-// the one on screen, moves on after an answer, leads between report and analyses and out, and does nothing more once its
-// page is gone or another student has signed in.
+// The base class of every screen on which questions are answered or reviewed. It loads the questions, tracks and times
+// the current one, advances after an answer, and navigates between the report and the analyses. It stops acting once
+// its page has closed or another account has signed in.
 //
 // A session extends it with its answer form and with where its questions come from. What only some sessions do is a part
 // that they hold: HandIn, PhoneDraft, LeavingDraft, QuestionBodies, AnswerRecords, AnswerImages.
@@ -14,7 +14,7 @@ import { questionKey, type BankQuestion } from '../bank/question';
 import { PracticeClock, RequestGate, workedMs } from '../bank/timing';
 import type { SessionQuestion, SessionState, Slide, WayOn } from './sessionState';
 
-/** How long an answer can be looked at before the next question comes. */
+/** How long, in ms, an answer stays on screen before the next question appears. */
 const lookAtAnswer = 500;
 
 export const sessionTexts = {
@@ -28,28 +28,31 @@ export const sessionTexts = {
   notCollected: '收藏操作失败',
 };
 
-/** What a session asks of the phone it runs on. */
+/** The dialogs, navigation and requests that a session needs. Tests replace them. */
 export interface SessionPhone<Question = BankQuestion> {
   toast: (text: string) => unknown;
-  /** True when the student agrees. */
+  /** Shows a confirmation dialog, and resolves with true when the student agrees. */
   ask: (question: ModalOptions) => Promise<boolean>;
   /** Closes the page. */
   leave: () => Promise<unknown>;
-  /** Puts a question into the student's collection, or takes it out again. A text that it gives is said in place of the usual one. */
+  /**
+   * Adds a question to the student's collection, or removes it. If it resolves with a text, that replaces the usual
+   * toast.
+   */
   collect?(question: Question, userOpenid: string): Promise<unknown>;
 }
 
-/** Where unfinished work is kept. */
+/** The store in which a session saves unfinished work. */
 export interface Drafts {
   /** An answer has changed. */
   changed(): void;
   moved?(): void;
   secondPassed?(): void;
-  /** False when what there is to keep was not taken. */
+  /** Resolves with false when the work could not be saved. */
   save?(): Promise<boolean>;
-  /** Goes on in this window with what another one has stored. */
+  /** Continues in this window with the draft that another window has stored. */
   takeOver?(): Promise<void>;
-  /** The page is gone. */
+  /** The page has closed. */
   end(): void;
 }
 
@@ -65,7 +68,7 @@ export abstract class QuestionSession<
   protected abstract readonly answers: AnswerForm<Question>;
   protected readonly texts = sessionTexts;
   protected readonly bodies?: { loadAround(): void; load(index: number): Promise<void> };
-  /** An answer is final at its tap, and its analysis shows at once. */
+  /** Whether an answer is final as soon as it is tapped, and shows its analysis at once. */
   protected readonly judgesEachTap: boolean = false;
   /** The page's arguments. */
   protected query: Record<string, string> = {};
@@ -84,11 +87,14 @@ export abstract class QuestionSession<
     protected readonly phone: SessionPhone<Question>,
   ) {}
 
-  /** Asks the service. What it gives is done only while it is still wanted; what it throws is shown. */
+  /**
+   * Requests the questions and returns a function that applies them. That function is called only if the result is
+   * still wanted. An error thrown here is shown on the screen.
+   */
   protected abstract load(): Promise<() => unknown>;
-  /** What the answer card's button does. */
+  /** Handles a tap on the answer card's main button. */
   finishAnswer?(): Promise<void>;
-  /** What is asked before the page closes; `isKept`: the draft holds everything. */
+  /** The dialog to show before the page closes. `isKept` is true when the draft holds all of the work. */
   protected leavingQuestion?(isKept: boolean): ModalOptions | undefined;
 
   get user() {
@@ -143,20 +149,20 @@ export abstract class QuestionSession<
     return error === loginEndedText && !hasLoginEnded() ? '已重新登录，请重试交卷' : error;
   }
 
-  /** From a hand-in that is not confirmed. */
+  /** The recovery to offer while a hand-in is unconfirmed. */
   get wayOn(): WayOn | undefined {
     const { stage } = this.state;
     return stage.phase === 'unconfirmed' ? stage.wayOn : undefined;
   }
 
-  /** Whether there is something that the student would miss. */
+  /** Whether the session holds work that the student would not want to lose. */
   get hasWork(): boolean {
     return (
       this.pendingSubmission !== null || this.state.questionList.some((one) => this.answers.isGiven(one))
     );
   }
 
-  /** The question whose analysis is on screen; empty while there is none to see. */
+  /** The key of the question whose analysis is on screen, or an empty text if there is none. */
   get reviewedKey(): string {
     const question = this.currentQuestion;
     const isShown = question && question.isLoaded !== false && !this.showReport;
@@ -168,21 +174,21 @@ export abstract class QuestionSession<
     return Math.floor(workedMs(this.state.questionList) / 1000);
   }
 
-  /** The places of the questions that were answered wrongly; none before there is a verdict. */
+  /** The indexes of the wrongly answered questions. The list is empty until there are verdicts. */
   get errorTagList(): number[] {
     return this.state.questionList.flatMap((question, index) =>
       this.isReviewed(question) && this.answers.isRight(question) === false ? [index] : [],
     );
   }
 
-  /** For the answer card and the report. */
+  /** One cell for each answer, for the answer card and the report. */
   get cells(): AnswerCell[] {
     return this.state.questionList.flatMap((question, index) =>
       cellsOf(this.answers, question, index, this.isReviewed(question)),
     );
   }
 
-  /** What can be swiped through. */
+  /** The questions that the student can swipe through. */
   get swiperQuestions(): Slide<Question>[] {
     const { lookQue, questionList } = this.state;
     const slides = questionList.map((question, index) => ({ index, key: this.keyOf(question), question }));
@@ -190,12 +196,12 @@ export abstract class QuestionSession<
     return wrong.length ? slides.filter(({ index }) => wrong.includes(index)) : slides;
   }
 
-  /** Whether a question shows its verdict, and so takes neither answers nor time. */
+  /** Whether a question shows its verdict. Such a question accepts no answer and is not timed. */
   isReviewed(question: Question): boolean {
     return this.ifAllAnswer || (this.judgesEachTap && this.answers.isGiven(question));
   }
 
-  /** What tells the questions of this session apart. */
+  /** Returns the key that identifies a question within this session. */
   protected keyOf(question: Question): string {
     return questionKey(question);
   }
@@ -204,12 +210,12 @@ export abstract class QuestionSession<
     return isOwner(this.user.userOpenid);
   }
 
-  /** Whether what comes back from a wait still has a screen and a student to go to. */
+  /** Whether the page is still open and its owner still signed in. Check this after every `await`. */
   isAwaited(): boolean {
     return !this.disposed && this.isOwner();
   }
 
-  /** As `isAwaited`, for a tap that must not end without a word. */
+  /** Like `isAwaited`, but tells the student why a tap has no effect. */
   mayAct(): boolean {
     if (!this.disposed && !this.isOwner()) this.toast(this.texts.accountChanged);
     return this.isAwaited();
@@ -228,11 +234,13 @@ export abstract class QuestionSession<
     await this.getQueData();
   }
 
-  /** The page is in front. The first time comes before the session has been opened for anybody. */
+  /**
+   * Called when the page comes to the front. The first call comes before the session has been opened for an account.
+   */
   activate(): void {
     this.visible = true;
     if (!this.user.userOpenid) return;
-    // Opened while the login had ended, the session knew nothing but the account.
+    // A session that was opened during an ended login knew only the account's id, so the user record is read again.
     if (readUser().userOpenid === this.user.userOpenid) this.state.user = readUser();
     if (this.mayAct()) return this.startClock();
     this.rest();
@@ -256,12 +264,12 @@ export abstract class QuestionSession<
     this.gate.invalidate();
   }
 
-  /** False when what there is to keep was not taken; the student has been told then. */
+  /** Resolves with false when the work could not be saved. The student has been told in that case. */
   async saveDraft(): Promise<boolean> {
     return (await this.drafts?.save?.()) ?? true;
   }
 
-  /** Loads the questions, at first or anew. Until the new ones are there the old ones stay, in the draft too. */
+  /** Loads or reloads the questions. The old ones stay, in the draft too, until the new ones have arrived. */
   async getQueData(): Promise<void> {
     const { state, texts } = this;
     if (!this.user.userOpenid) state.user = { ...readUser(), userOpenid: currentOwner() };
@@ -283,7 +291,7 @@ export abstract class QuestionSession<
     }
   }
 
-  /** A report and its analyses stay where they are. */
+  /** Shows a load failure. A report and its analyses stay on screen. */
   private failToLoad({ because, way }: LoadFailure): void {
     this.state.loading = false;
     if (this.state.stage.phase === 'marked') this.toast(because);
@@ -295,7 +303,7 @@ export abstract class QuestionSession<
     await this.bodies?.load(index);
   }
 
-  /** Puts a new list on the screen; what was on its way for the old one comes too late. */
+  /** Puts a new list of questions on screen. Responses that are still in flight for the old list are ignored. */
   protected takeQuestions(
     questionList: Question[],
     session: string,
@@ -309,19 +317,19 @@ export abstract class QuestionSession<
     this.bodies?.loadAround();
   }
 
-  /** Questions to be answered, new ones or those of a draft. */
+  /** Starts answering a list of questions, which is either new or restored from a draft. */
   protected begin(questionList: Question[], session: string, index = 0): void {
     this.takeQuestions(questionList, session, index);
     this.state.stage = { phase: 'answering' };
   }
 
-  /** Forgets what is on screen, and loads as at first. */
+  /** Clears the screen and loads the session from the start. */
   async reopen(): Promise<void> {
     this.begin([], '');
     await this.getQueData();
   }
 
-  /** Whether the question on screen is being worked on: only then it takes answers, and only that time counts. */
+  /** Whether the current question is being worked on. Only then does it accept answers and count time. */
   protected isOpen(): boolean {
     const { loading, busy } = this.state;
     const question = this.currentQuestion;
@@ -329,7 +337,7 @@ export abstract class QuestionSession<
     return !this.locked && !loading && !busy && this.isAwaited();
   }
 
-  /** A running clock is not set back; it goes on for the question that is on screen now. */
+  /** Starts timing the current question. A clock that is already running is not reset. */
   startClock(): void {
     if (!this.visible || !this.isOpen()) return;
     this.timedQuestion = this.currentQuestion;
@@ -343,14 +351,14 @@ export abstract class QuestionSession<
     this.drafts?.secondPassed?.();
   }
 
-  /** Ends all that runs for the question on screen. */
+  /** Stops the clock and everything else that runs for the current question. */
   rest(): void {
     this.clock.pause();
     clearInterval(this.tick);
     this.cancelAutoNext();
   }
 
-  /** The one way to another question, whatever leads there. */
+  /** Moves to another question. Every change of question goes through this method. */
   moveTo(index: number): void {
     if (index === this.state.queIndex || !this.state.questionList[index]) return;
     this.rest();
@@ -360,7 +368,7 @@ export abstract class QuestionSession<
     this.drafts?.moved?.();
   }
 
-  /** From the answer card. It offers every question, also while only the wrong ones are looked at. */
+  /** Opens a question from the answer card, which lists all questions even while only the wrong ones are reviewed. */
   selectQue(index: number, child?: number): void {
     if (!this.state.questionList[index]) return;
     if (this.swiperQuestions.every((slide) => slide.index !== index)) this.state.lookQue = 'all';
@@ -370,7 +378,7 @@ export abstract class QuestionSession<
     this.state.panel = null;
   }
 
-  /** Brings a sub-question to the front of its question. */
+  /** Selects one of a question's sub-questions. */
   showChild(index: number, child: number | undefined): void {
     const question = this.state.questionList[index];
     if (question && child !== undefined) question.tab = child;
@@ -386,7 +394,7 @@ export abstract class QuestionSession<
     this.state.panel = this.state.panel === panel ? null : panel;
   }
 
-  /** An option was tapped, of the sub-question `child` where there are some. A slide that moves takes no tap. */
+  /** Handles a tap on an option; `child` is the sub-question, if there is one. Taps are ignored while a slide moves. */
   chooseAnswer(letter: string, index: number, child?: number): void {
     const question = this.currentQuestion;
     if (!question || index !== this.queIndex || this.state.swiperMoving) return;
@@ -399,7 +407,7 @@ export abstract class QuestionSession<
     this.answerGiven({ question, isSettled: taken === 'settled' });
   }
 
-  /** Keeps the draft and moves on, unless the question now shows its analysis. */
+  /** Saves the draft and advances, unless the question now shows its analysis. */
   protected answerGiven({ question, isSettled }: { question: Question; isSettled: boolean }): void {
     this.drafts?.changed();
     this.cancelAutoNext();
@@ -407,12 +415,12 @@ export abstract class QuestionSession<
       this.autoNext = setTimeout(() => this.nextQue(), lookAtAnswer);
   }
 
-  /** Whatever the student does meanwhile says that the question is not done with yet. */
+  /** Cancels the automatic advance, because any further action shows that the student is not done with the question. */
   cancelAutoNext(): void {
     clearTimeout(this.autoNext);
   }
 
-  /** After the last question comes the answer card. */
+  /** Advances to the next question, or opens the answer card after the last one. */
   protected nextQue(): void {
     const next = this.state.queIndex + 1;
     if (this.state.questionList[next]) this.moveTo(next);
@@ -439,7 +447,10 @@ export abstract class QuestionSession<
     }
   }
 
-  /** Does what excludes all else, such as a removal; meanwhile nothing is answered or timed, and the page stays. */
+  /**
+   * Runs an exclusive operation, such as a removal. Meanwhile nothing is answered or timed, and the page cannot be
+   * left.
+   */
   protected async alone(work: () => Promise<unknown>, failed = '操作失败，请重试'): Promise<void> {
     if (this.state.busy || this.submitting) return;
     this.state.busy = true;
@@ -454,7 +465,7 @@ export abstract class QuestionSession<
     }
   }
 
-  /** To the analyses: all of them from this place on, or only those of the wrong answers. */
+  /** Opens the analyses at this index: those of all questions, or only those of the wrong answers. */
   lookAnalysis({ type, index = 0, child }: { type: 'all' | 'error'; index?: number; child?: number }): void {
     const { stage } = this.state;
     if (!this.ifAllAnswer || !this.mayAct()) return;
@@ -467,7 +478,9 @@ export abstract class QuestionSession<
     if (stage.phase === 'marked') stage.showReport = false;
   }
 
-  /** The back key closes what lies on top, then leads from the questions to their report, then out. */
+  /**
+   * The back key first closes an open panel, then returns from the analyses to the report, and then leaves the page.
+   */
   handleBack(): void {
     const { stage, panel } = this.state;
     if (this.submitting) this.toast(this.texts.submitting);
@@ -487,7 +500,7 @@ export abstract class QuestionSession<
   }
 }
 
-/** Any session, for what works with all of them. */
+/** The type of any session, for helpers that work with all of them. */
 export type AnySession<Question extends SessionQuestion = SessionQuestion> = QuestionSession<
   Question,
   unknown,

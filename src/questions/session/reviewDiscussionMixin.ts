@@ -1,5 +1,5 @@
-// What a screen adds to itself to show the exam point and the discussion of the question on screen, and to take part:
-// it loads both, keeps what is being written for each question, and posts it. PracticeReview and CommentBar draw it.
+// Adds the exam point and the comments of the current question to a screen. It loads both, keeps a comment draft for
+// each question, and posts comments. `PracticeReview` and `CommentBar` draw its state.
 //
 //   const discussion = reviewDiscussionMixin(session);
 import { computed, reactive, shallowReactive, toRefs } from 'vue';
@@ -19,22 +19,22 @@ import type { BankQuestion } from '../bank/question';
 import { failureText } from '@/api/refusal';
 import type { RequestGate } from '../bank/timing';
 
-/** The screen, asked anew at each use. */
+/** The screen that hosts the discussion. Its members are read again at each use. */
 interface DiscussionHost {
   readonly queIndex: number;
   readonly currentQuestion: BankQuestion | undefined;
-  /** Tells the questions apart; empty without one. */
+  /** The key of the current question, or an empty text if there is none. */
   readonly currentKey: string;
-  /** Whom the screen was opened for. */
+  /** The user for whom the screen was opened. */
   readonly user: Pick<UserRecord, 'userOpenid' | 'nickName' | 'avatar'>;
-  /** Its channels "knowledge" and "comments" are used here. */
+  /** Detects late responses. The discussion uses its channels "knowledge" and "comments". */
   readonly gate: Pick<RequestGate, 'next' | 'current'>;
   readonly disposed: boolean;
   /** Whether the student who is signed in now is still that user. */
   isOwner: () => boolean;
   /** A short message without an icon. */
   toast: (text: string) => unknown;
-  /** May do nothing. */
+  /** Saves the screen's draft. A screen without a draft does nothing here. */
   saveDraft: () => unknown;
 }
 
@@ -47,12 +47,12 @@ interface DiscussionState {
   queCommentList: QueComment[];
   commentsLoading: boolean;
   commentsError: boolean;
-  /** By the host's key of the question. A draft is never changed, only replaced. */
+  /** The comment drafts, by question key. A draft is never mutated, only replaced. */
   commentDrafts: Readonly<Record<string, CommentDraft>>;
   commentSubmitting: boolean;
   /** The comments are on screen. */
   commentsVisible: boolean;
-  /** The input has the keyboard. */
+  /** The comment input has the focus. */
   commentFocused: boolean;
 }
 
@@ -87,7 +87,7 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
     host.saveDraft();
   }
 
-  /** Only the latest reply counts, and only while its question is on screen. */
+  /** Only the latest response is used, and only while its question is on screen. */
   async function load<Data>(
     channel: 'knowledge' | 'comments',
     reply: Promise<Data>,
@@ -134,7 +134,7 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
     try {
       await addComment(host.user, question, sent);
       if (host.disposed) return;
-      // What was typed meanwhile is another draft.
+      // If the student has typed on while the comment was being sent, the new draft is kept.
       if (draftOf(key) === sent) state.commentDrafts = { ...state.commentDrafts, [key]: emptyDraft };
       host.toast('评论成功');
       if (host.currentKey === key) void getQueComment();
@@ -147,14 +147,14 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
 
   return reactive({
     ...toRefs(state),
-    /** What is being written about the question on screen. */
+    /** The comment draft for the current question. */
     currentComment,
 
     getExamPointsAnalysis,
     getQueComment,
     addQueComment,
 
-    /** For each change of the question on screen, before its review is loaded. */
+    /** Call this whenever the current question changes, before its review is loaded. */
     resetDiscussion() {
       host.gate.next('knowledge');
       host.gate.next('comments');
@@ -182,7 +182,7 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
       hideKeyboard();
     },
 
-    /** Opens the page where faults of the question are told. */
+    /** Opens the page for reporting a mistake in the question. */
     timuFk() {
       const question = host.currentQuestion;
       if (!question) return;

@@ -1,4 +1,4 @@
-// Passes the life of a page on to its session; called where the session is made.
+// Forwards a page's lifecycle hooks to its session. Call it in the component that creates the session.
 import { onLoginBack } from '@/api/user';
 import { systemInfo } from '@/platform/device';
 import { onBackPress, onHide, onLoad, onReady, onResize, onShow, onUnload } from '@/shell';

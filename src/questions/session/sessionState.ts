@@ -1,4 +1,4 @@
-// All that a session knows. Its screen hands in a reactive one and draws what it finds there.
+// The state of a session. The screen passes in a reactive object and renders from it.
 import type { LoadFailure } from '@/api/loaded';
 import type { UserRecord } from '@/api/user';
 import type { BankQuestion } from '../bank/question';
@@ -13,16 +13,19 @@ export type SessionQuestion = Pick<
 };
 
 export interface Slide<Question> {
-  /** The question's place in the whole list. */
+  /** The question's index in the whole list. */
   index: number;
   key: string;
   question: Question;
 }
 
-/** After a hand-in that failed: the same once more, answer on, begin anew, or look it up and never send it again. */
+/**
+ * The recovery after a failed hand-in: retry the same submission ("again"), continue answering ("answer"), start over
+ * ("anew"), or look the result up in the records and never resend ("records").
+ */
 export type WayOn = 'again' | 'answer' | 'anew' | 'records';
 
-/** Where a session stands. `Marked` is what it has once its hand-in was accepted; "record" is stored work in review. */
+/** The phase of a session. `Marked` is the result of an accepted hand-in, and "record" is the review of stored work. */
 export type Stage<Submission, Marked> =
   | { phase: 'answering'; submissionError?: string }
   | { phase: 'submitting'; pendingSubmission: Submission }
@@ -37,30 +40,30 @@ export type Stage<Submission, Marked> =
   | { phase: 'record' };
 
 export interface SessionState<Question = BankQuestion, Submission = never, Marked = never> {
-  /** Whom the session was opened for. */
+  /** The user for whom the session was opened. */
   user: Pick<UserRecord, 'userOpenid' | 'nickName' | 'avatar'>;
-  /** Names the batch of questions: another one has another name. */
+  /** The id of this batch of questions. Every batch has its own. */
   session: string;
   stage: Stage<Submission, Marked>;
   loading: boolean;
-  /** Stands in place of the questions. */
+  /** The error message that is shown instead of the questions. */
   loadError: string;
-  /** What can help against it. */
+  /** The recovery to offer for `loadError`. */
   loadWay: LoadFailure['way'];
   questionList: Question[];
-  /** The place of the question on screen. */
+  /** The index of the question on screen. */
   queIndex: number;
-  /** "error": only the questions that were answered wrongly are looked at again. */
+  /** With "error", only the wrongly answered questions are reviewed. */
   lookQue: 'all' | 'error';
-  /** What lies over the questions. */
+  /** The panel that covers the questions. */
   panel: 'card' | 'scratch' | null;
-  /** A finger is between two questions, or has just left them. */
+  /** The student is swiping between two questions, or has only just stopped. */
   swiperMoving: boolean;
-  /** Something runs that excludes all else. */
+  /** An exclusive operation is running. */
   busy: boolean;
-  /** Another window works on these answers now. */
+  /** Another window is working on these answers now. */
   elsewhere: boolean;
-  /** In px. */
+  /** The window's height in px. */
   windowHeight: number;
 }
 
@@ -85,7 +88,7 @@ export const newSessionState = <Question = BankQuestion, Submission = never, Mar
   windowHeight: 0,
 });
 
-/** For work that is only looked at again. */
+/** Creates the state of a session that only reviews stored work. */
 export const newReviewState = <Question = BankQuestion>(): SessionState<Question> => ({
   ...newSessionState<Question>(),
   stage: { phase: 'record' },
