@@ -1,4 +1,4 @@
-// Who is not signed in is led to the login page, by a question or after a word.
+// Leads a guest to the sign-in page, through a dialog or after a toast.
 import { Refusal } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
 import { modal, toast, withdrawToast, type ToastOptions } from '@/platform/dialogs';
@@ -10,7 +10,7 @@ async function offerLogin(reason: { title: string; content: string }): Promise<v
   if (await modal({ ...reason, confirmText: '去登录' })) await openLogin();
 }
 
-/** Whether the student is signed in; who is not is offered the login page. */
+/** Returns whether the student is signed in. If not, a dialog offers the sign-in page. */
 export function checkLogin(
   reason = { title: '温馨提示', content: '请先登陆哦~，登录后才能使用该功能！' },
 ): boolean {
@@ -19,7 +19,7 @@ export function checkLogin(
   return false;
 }
 
-/** Tells that what a tap asked for has failed. Where only the login was missing, the login page is offered instead. */
+/** Shows a toast for a failed action. If it failed only because the login has ended, the sign-in is offered instead. */
 export function tellFailure(failure: unknown, words: string, icon?: ToastOptions['icon']): void {
   if (failure instanceof Refusal && failure.needsLogin) {
     withdrawToast(failure.message);
@@ -29,7 +29,7 @@ export function tellFailure(failure: unknown, words: string, icon?: ToastOptions
   }
 }
 
-/** Whether the student is signed in; who is not is told so, and stays where they are. */
+/** Returns whether the student is signed in. If not, a toast says so and the page stays. */
 export function isSignedInOrTold(): boolean {
   if (!isSignedIn()) void toast('请先登陆哦~');
   return isSignedIn();
@@ -37,7 +37,7 @@ export function isSignedInOrTold(): boolean {
 
 let leaving: PageEntry | undefined;
 
-/** After that word the login page opens by itself, once, unless the student has gone elsewhere. */
+/** Like `isSignedInOrTold`, but opens the sign-in page after the toast, unless the student has navigated elsewhere. */
 export function requireLogin(): boolean {
   if (isSignedInOrTold()) return true;
   const page = pages().at(-1);

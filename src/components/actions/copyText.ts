@@ -1,7 +1,7 @@
 import { writeClipboard } from '@/platform/device';
 import { toast, type ToastOptions } from '@/platform/dialogs';
 
-/** Puts a text on the clipboard and says whether it is there. */
+/** Copies a text to the clipboard, and shows a toast with the outcome. */
 export async function copyText(text: string, done: string, options?: ToastOptions): Promise<void> {
   try {
     await writeClipboard(text);

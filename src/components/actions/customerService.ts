@@ -4,7 +4,7 @@ import { previewImage } from '@/platform/media';
 import { getServices } from '@/platform/share';
 import { settings } from '@/settings';
 
-/** The phone can't say which apps could take over. */
+/** Reports that the phone could not list the apps that it can hand over to. */
 export async function tellNoServices(failure: unknown): Promise<void> {
   console.info('获取服务失败', failure);
   await toast('获取服务失败，不支持该操作。', { icon: 'error' });
@@ -15,7 +15,7 @@ const showPicture = (): void => void previewImage({ urls: [settings.customerServ
 /** For pages that offer no picture when the chat does not open. */
 export const tellChatFailure = (): void => void toast('客服会话打开失败，请稍后再试');
 
-/** Settles when the chat, or what stands in for it, has opened. */
+/** Resolves when the chat, or its fallback, has opened. */
 export async function openCustomerService(withoutChat = showPicture): Promise<void> {
   const services = await getServices().catch(tellNoServices);
   if (!services) return;

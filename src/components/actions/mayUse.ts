@@ -3,7 +3,7 @@ import { modal } from '@/platform/dialogs';
 import { openAppSetting } from './openAppSetting';
 
 /**
- * Whether the app may use this part of the phone. Who has refused it is told what it is for, and led to the settings.
+ * Checks a device permission. If the student has refused it, a dialog explains its purpose and leads to the settings.
  * An iPhone asks by itself, at the moment of use.
  */
 export async function mayUse(

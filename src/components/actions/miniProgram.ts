@@ -7,8 +7,8 @@ import { settings } from '@/settings';
 const showPicture = (): void => void previewImage({ urls: [settings.miniProgramPicture] });
 
 /**
- * Asks before it leaves the app; gives whether the student agreed, once the program or the picture has opened.
- * `withoutServices` tells that the phone did not name its share services; left out, the picture is shown for that too.
+ * Asks for confirmation and opens the mini program, or its picture as a fallback. Resolves with whether the student
+ * agreed. `withoutServices` runs if the phone cannot list its share services; by default the picture is shown then too.
  */
 export async function openMiniProgram(
   program: { id: string; path: string },

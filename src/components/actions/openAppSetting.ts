@@ -1,7 +1,7 @@
 import { openAppSettings } from '@/platform/device';
 import { toast } from '@/platform/dialogs';
 
-/** Leads to the app's page in the system's settings, where the student turns something on. */
+/** Opens the app's page in the system settings, where the student can grant a permission. */
 export async function openAppSetting(wanted = '网络权限'): Promise<void> {
   try {
     await openAppSettings();

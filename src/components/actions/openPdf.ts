@@ -8,13 +8,13 @@ import { isWebAddress } from '@/utils/readAddress';
 interface PdfTexts {
   missing: string;
   opening: string;
-  /** The file did not come. */
+  /** The message for a failed download. */
   notLoaded: string;
-  /** The phone can't show it. */
+  /** The message for a file that the phone cannot open. */
   notOpened: string;
 }
 
-/** `signal` ends the download without a word. */
+/** Aborting `signal` cancels the download without a message. */
 export async function openPdf(address: string, texts: PdfTexts, signal?: AbortSignal): Promise<void> {
   if (!address) return void toast(texts.missing, { duration: 2000 });
   const endLoading = showLoading(texts.opening, { mask: true });

@@ -1,4 +1,4 @@
-// The way to the camera for a question of the student's own.
+// Opens the camera so that the student can photograph a question.
 import { push } from '@/shell';
 import { mayUse } from './mayUse';
 

@@ -8,7 +8,7 @@ import { showLoading, toast } from '@/platform/dialogs';
 import { tellFailure } from './checkLogin';
 
 export interface SafeActionOptions {
-  /** ms after the end of a run in which the next one is refused; 0 turns this off. */
+  /** The time in ms after a run during which the next run is refused; 0 turns this off. */
   cooldown?: number;
   /** The title of an indicator that blocks taps while the action runs. */
   loading?: string;
@@ -16,12 +16,12 @@ export interface SafeActionOptions {
 }
 
 export function useSafeAction() {
-  /** While any action of the page runs. */
+  /** True while any action of the page is running. */
   const actionPending = ref(false);
   const running = new Set<string>();
   const lastEnds = new Map<string, number>();
 
-  /** Gives the action's result, or undefined when it was refused or has failed; the student has been told then. */
+  /** Resolves with the action's result, or with undefined if it was refused or has failed. The student is told why. */
   async function safeAction<Result>(
     key: string,
     action: () => Result | Promise<Result>,
@@ -32,7 +32,7 @@ export function useSafeAction() {
       return undefined;
     }
     const rested = Date.now() - (lastEnds.get(key) ?? 0);
-    // Less than nothing: the phone's clock was set back, which must not lock the button until it has caught up.
+    // A negative time means that the phone's clock was set back, which must not lock the button.
     if (rested >= 0 && rested < cooldown) {
       console.info('[safeAction] 冷却期内，已拦截：', key);
       void toast(cooldownToast);

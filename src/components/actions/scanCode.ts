@@ -8,7 +8,9 @@ import { parseJson } from '@/utils/json';
 import { pageUrl } from '@/utils/pageUrl';
 import { mayUse } from './mayUse';
 
-/** The code's content, empty for a code that is not ours; undefined when none was read, which the student knows. */
+/**
+ * Scans a code and returns its content, which is empty for a foreign code. Returns undefined if nothing was scanned.
+ */
 export async function scanCode(): Promise<Json | undefined> {
   if (!(await mayScan())) return undefined;
   const { resp_code, resp_result } = await mpaasScan();
@@ -23,11 +25,11 @@ const mayScan = () =>
     wanted: '相机权限',
   });
 
-/** Opens the answers to a section of a book; false for a code that is no book's. */
+/** Opens the answer sheet for a section of a book. Returns false if the code does not belong to a book. */
 export async function openAnswerSheet(code: Json): Promise<boolean> {
   if (code.optionType !== 'answerQuestion') return false;
   const { queType, subject, chapter } = code;
-  // The printed books name this chapter otherwise than the question bank.
+  // This chapter has a different name in the printed books than in the question bank.
   const renamed = subject === '财务会计' && chapter === '会计学原理';
   const queinfo = { queType, subject, chapter: renamed ? '总论' : chapter };
   await push(pageUrl('/pages/practiceReexamine/answerSheet/answerSheet', { queinfo }));

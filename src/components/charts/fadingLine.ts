@@ -1,6 +1,6 @@
 import type { LineSeriesOption } from './option';
 
-/** A line over a surface that fades towards the bottom. The colour is written with six digits: "#187dff". */
+/** A line above an area that fades towards the bottom. The colour must have six digits: "#187dff". */
 export const fadingLine = (name: string, color: string, data: (number | null)[]): LineSeriesOption => ({
   type: 'line',
   name,

@@ -2,7 +2,7 @@ let turn: Promise<unknown> = Promise.resolve();
 
 const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
-/** A chart takes a cheap phone a tenth of a second: each stands on the screen before the next one is drawn. */
+/** Queues the drawing of a chart. One chart takes a slow phone 100 ms, so each is painted before the next is drawn. */
 export function inTurn(draw: () => void): void {
   turn = turn
     .then(draw)

@@ -1,4 +1,4 @@
-// The look of charts. They are given their colours and sizes as values, so the tokens of the style sheet can't serve.
+// The colours and sizes of charts. The chart library needs literal values, so it cannot use the CSS tokens.
 
 export const chartColours = {
   text: '#5f6570',
@@ -12,5 +12,5 @@ export const chartColours = {
   grey: '#9aa3b2',
 } as const;
 
-/** In px: nothing in a chart is written smaller. */
+/** The smallest text size in a chart, in px. */
 export const chartTextSize = 12;

@@ -53,7 +53,7 @@ registerTheme('quorvi', {
     textStyle: { color: ink, fontSize: 12 },
     extraCssText: 'box-shadow: 0 4px 20px rgb(31 35 41 / 12%); border-radius: 8px',
   },
-  // Charts are spoken as a list of their values.
+  // Screen readers read a chart as a list of its values.
   aria: { enabled: true },
 });
 

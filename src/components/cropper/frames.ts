@@ -1,4 +1,4 @@
-// Frames over a picture, and what a finger does to them. Everything is counted in px of the picture as it is shown.
+// The geometry of crop frames and of dragging them. All values are in px of the picture as it is displayed.
 import type { Frame, Size } from '@/platform/capture/pictures';
 
 export interface Point {
@@ -6,22 +6,25 @@ export interface Point {
   y: number;
 }
 
-/** In the order in which they are tried. */
+/** The corners, in the order in which they are hit-tested. */
 export const corners = ['top-left', 'top-right', 'bottom-left', 'bottom-right'] as const;
 type Corner = (typeof corners)[number];
 
-/** What a finger holds: a corner of a frame, or without one the whole frame. */
+/** What a finger is dragging: a corner of a frame or, without a corner, the whole frame. */
 export interface Grip {
   index: number;
   corner?: Corner;
-  /** From the finger to the corner, which keeps this distance. Without it the corner goes to the finger. */
+  /**
+   * The offset from the finger to the corner, which is kept during the drag. Without it, the corner jumps to the
+   * finger.
+   */
   reach?: Point;
 }
 
 const cornerZone = 25;
 const leastSide = 30;
 
-/** As large as the room allows, in whole pixels. */
+/** Scales the picture to fit the available space, in whole pixels. */
 export function fitted(picture: Size, room: Size): Size {
   const ratio = picture.width / picture.height;
   const [width, height] =
@@ -29,7 +32,7 @@ export function fitted(picture: Size, room: Size): Size {
   return { width: Math.max(1, Math.trunc(width)), height: Math.max(1, Math.trunc(height)) };
 }
 
-/** The same frame in the picture's own pixels. Each side has its scale, since both were cut to whole pixels. */
+/** Converts a frame to the picture's own pixels. Each axis has its own scale, because both sizes were rounded. */
 export function inPicture({ x, y, w, h }: Frame, shown: Size, picture: Size): Frame {
   const [across, down] = [picture.width / shown.width, picture.height / shown.height];
   return { x: x * across, y: y * down, w: w * across, h: h * down };
@@ -69,7 +72,10 @@ export function gripAt(frames: Frame[], at: Point): Grip | undefined {
   );
 }
 
-/** For frames that may be smaller than a fingertip: the nearest corner is taken without a jump, and the middle moves. */
+/**
+ * The hit test for frames that may be smaller than a fingertip. The nearest corner is grabbed without a jump, and the
+ * middle moves the whole frame.
+ */
 export function fineGripAt(frames: Frame[], at: Point): Grip | undefined {
   const index = frameAt(frames, at);
   const frame = frames[index];
@@ -89,7 +95,7 @@ export const moved = (frame: Frame, from: Point, to: Point, shown: Size): Frame 
   y: between(0, frame.y + to.y - from.y, shown.height - frame.h),
 });
 
-/** The corner goes to the finger, as far as the picture reaches. */
+/** Moves a corner to the finger, within the bounds of the picture. */
 export function resized(frame: Frame, corner: Corner, finger: Point, shown: Size): Frame {
   const [x, w] = stretched(frame.x, frame.w, corner.endsWith('left'), finger.x, shown.width);
   const [y, h] = stretched(frame.y, frame.h, corner.startsWith('top'), finger.y, shown.height);

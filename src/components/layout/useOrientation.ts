@@ -2,7 +2,7 @@ import { holdOrientation, type Orientation } from '@/platform/orientation';
 import { onHide, onShow, onUnload } from '@/shell';
 import { ref, toValue, watch, type MaybeRefOrGetter } from 'vue';
 
-/** Holds the screen this way up while the page is in front, and lets go on every way out. */
+/** Locks the screen's orientation while the page is in front, and releases it when the page is covered or closed. */
 export function useOrientation(orientation: MaybeRefOrGetter<Orientation>): void {
   const inFront = ref(false);
   onShow(() => (inFront.value = true));

@@ -1,5 +1,5 @@
-// What is behind a row of photos: they are picked, uploaded in the order picked, tried again and removed. One that was kept
-// on this phone first can be tried again after a restart, too. PhotoPicker draws the row.
+// The logic behind a row of photos: picking, uploading in order, retrying and removing. A photo that was first saved on
+// the phone can also be retried after a restart. `PhotoPicker` draws the row.
 import { failureText } from '@/api/refusal';
 import { keepFile, removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/capture/chooseImages';
@@ -8,29 +8,29 @@ export interface Photo {
   id: string;
   /** The file on this phone. */
   path: string;
-  /** Where it lies after its upload. */
+  /** The photo's address once it has been uploaded. */
   url: string;
-  /** "uploading" also while it waits for its turn. */
+  /** The status is also "uploading" while the photo waits in the queue. */
   status: 'ready' | 'persisting' | 'uploading' | 'done' | 'error';
 }
 
 export interface PhotoRules {
   /** How many can be picked at once. */
   atOnce: number;
-  /** How many a row takes; 0: any number. */
+  /** How many photos a row can hold; 0 means no limit. */
   most: number;
-  /** How many uploads run side by side, over all rows that share these rules; 0: all. */
+  /** How many uploads run in parallel, across all rows that share these rules; 0 means no limit. */
   running: number;
-  /** A lasting copy first: for work that lies in a draft on the phone. */
+  /** Saves a permanent copy before the upload, for work that is kept in a draft on the phone. */
   keep: boolean;
-  /** Gives the address of the stored picture. */
+  /** Uploads the file and resolves with the address of the stored picture. */
   upload(path: string, signal: AbortSignal): Promise<string>;
   mayChange(): boolean;
   changed(): void;
   toast: (text: string) => unknown;
 }
 
-/** Lets so many go at a time, first come, first served. */
+/** A first-in, first-out queue that limits how many tasks run at once. */
 class Turns {
   private running = 0;
   private readonly waiting: (() => void)[] = [];
@@ -54,13 +54,13 @@ const sharedTurns = new WeakMap<PhotoRules, Turns>();
 
 export class Photos {
   private readonly turns: Turns;
-  /** By the photo's id. */
+  /** The running uploads, by photo id. */
   private readonly uploads = new Map<string, AbortController>();
   private isEnded = false;
   private isWarned = false;
 
   constructor(
-    /** Reactive, where a screen follows it. */
+    /** Pass a reactive list if a screen displays it. */
     private readonly list: Photo[],
     private readonly rules: PhotoRules,
   ) {
@@ -79,7 +79,7 @@ export class Photos {
     this.rules.changed();
 
     const uploads: Promise<void>[] = [];
-    // Read back, since the list's own entries are those that the screen follows.
+    // The photos are read back from the list, because only its entries are reactive.
     for (const photo of this.list.slice(first)) {
       if (this.rules.keep) await this.copy(photo);
       uploads.push(this.list.includes(photo) ? this.upload(photo) : removeFile(photo.path));
@@ -92,18 +92,18 @@ export class Photos {
       await this.upload(photo);
   }
 
-  /** Stops its upload, too. */
+  /** Removes a photo and aborts its upload. */
   remove({ id }: Photo): void {
     const place = this.list.findIndex((photo) => photo.id === id);
     if (!this.mayChange() || place < 0) return;
     const removed = this.list.splice(place, 1);
     this.uploads.get(id)?.abort();
     this.rules.changed();
-    // While it is copied, the copy is not there yet: what copies it removes it then.
+    // A photo that is still being copied has no copy to delete yet. The copying code deletes it when it finishes.
     forgetPhotos(removed.filter(({ status }) => status !== 'persisting'));
   }
 
-  /** Stops all uploads for good. The photos stay as they are. */
+  /** Aborts all uploads permanently, and leaves the list of photos unchanged. */
   end(): void {
     this.isEnded = true;
     for (const upload of this.uploads.values()) upload.abort();
@@ -156,7 +156,7 @@ export class Photos {
     this.rules.changed();
   }
 
-  /** A stopped upload gives up its turn at once, whatever the network does. */
+  /** An aborted upload frees its place in the queue at once, without waiting for the network. */
   private send(path: string, signal: AbortSignal): Promise<string> {
     signal.throwIfAborted();
     return new Promise((resolve, reject) => {
@@ -168,7 +168,7 @@ export class Photos {
 
 export const isOnItsWay = ({ status }: Photo): boolean => status === 'persisting' || status === 'uploading';
 
-/** A photo that lies in the file store already. */
+/** Creates the entry for a photo that has already been uploaded. */
 export const storedPhoto = (url: string, place: number): Photo => ({
   id: `stored-${place}`,
   path: '',
@@ -176,7 +176,7 @@ export const storedPhoto = (url: string, place: number): Photo => ({
   status: 'done',
 });
 
-/** Frees the phone of photos that nobody will upload any more. */
+/** Deletes the local files of photos that will not be uploaded any more. */
 export function forgetPhotos(photos: Photo[]): void {
   for (const { path } of photos) {
     removeFile(path).catch((error: unknown) => console.error('A photo was not removed.', error));

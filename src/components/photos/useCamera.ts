@@ -1,4 +1,5 @@
-// The camera of a page: on while that page is in front, off on every way out. The flash stays as the student set it.
+// A page's camera. It runs while the page is in front, and stops when it is covered or closed. The flash setting is
+// kept.
 import { openCamera, type Camera } from '@/platform/capture/camera';
 import { toast } from '@/platform/dialogs';
 import { onHide, onShow, onUnload } from '@/shell';
@@ -31,7 +32,7 @@ export function useCamera(video: Readonly<Ref<HTMLVideoElement | null>>) {
     if (flashStatus.value) await opened?.light(true).catch(() => (flashStatus.value = false));
   }
 
-  /** The photo's path; undefined when there is none, or nobody waits for it any more. */
+  /** Resolves with the photo's path, or with undefined if it failed or the student has left meanwhile. */
   async function takePhoto(): Promise<string | undefined> {
     const used = camera.value;
     if (!used || !video.value || isShooting) return undefined;
@@ -60,7 +61,7 @@ export function useCamera(video: Readonly<Ref<HTMLVideoElement | null>>) {
 
   return {
     phase: computed(() => state.value.phase),
-    /** For a <video>, while the camera is on. */
+    /** The stream to play in a <video> while the camera is on. */
     stream: computed(() => camera.value?.stream),
     flashStatus,
     reopen: open,

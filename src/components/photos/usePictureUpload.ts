@@ -1,34 +1,26 @@
-// One picture from the camera or the album, on its way to the file store.
+// Picks one picture from the camera or the album, and uploads it.
 import { uploadImage } from '@/api/upload';
 import { currentOwner } from '@/api/user';
-import { showLoading } from '@/platform/dialogs';
 import { removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/capture/chooseImages';
 import { tellFailure } from '../actions/checkLogin';
+import { useAction } from '../actions/useAction';
 
 /**
- * Gives the function for the tap. `take` gets the stored picture's address and tells its own failures; until it has
- * ended, an indicator with this title stands and further taps do nothing.
+ * Returns the tap handler. `take` receives the uploaded picture's address and must report its own failures. Until it
+ * has finished, a loading indicator with this title is shown and further taps are ignored.
  */
 export function usePictureUpload(title: string, take: (address: string) => unknown): () => Promise<void> {
-  let uploading = false;
-
-  async function upload(path: string, owner: string): Promise<void> {
-    uploading = true;
-    const hideLoading = showLoading(title, { mask: true });
+  const { run: upload, busy } = useAction(async (path: string, owner: string) => {
     try {
       await take(await uploadImage(path, owner));
-    } catch (failure) {
-      tellFailure(failure, '图片上传失败');
     } finally {
-      uploading = false;
-      hideLoading();
       await removeFile(path);
     }
-  }
+  }, { failed: '图片上传失败', loading: title });
 
   return async () => {
-    if (uploading) return;
+    if (busy.value) return;
     const owner = currentOwner();
     const [path] = await chooseImages(1).catch((failure: unknown) => {
       tellFailure(failure, '无法打开相机或相册');

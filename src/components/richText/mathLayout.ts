@@ -11,7 +11,7 @@ function zoomFor(atomWidth: number, innerWidth: number): string {
   return available > 0 && atomWidth > available ? String(available / atomWidth) : '';
 }
 
-/** All reading comes between all writing, so that the browser lays the page out once. */
+/** All measurements are taken together, between the style changes, so that the browser lays out the page only once. */
 function fit(): void {
   const atoms = Array.from(due, (container) =>
     Array.from(container.querySelectorAll<HTMLElement>('.formula-atom'), (atom) => ({ atom, container })),
@@ -26,7 +26,7 @@ function fit(): void {
   });
 }
 
-/** One pass a frame, however many ask. */
+/** Schedules at most one pass in each frame, however many containers ask for it. */
 function schedule(containers: Iterable<Element>): void {
   const isPending = due.size > 0;
   for (const container of containers) due.add(container);
@@ -35,7 +35,7 @@ function schedule(containers: Iterable<Element>): void {
 
 function install(): ResizeObserver {
   document.fonts.addEventListener('loadingdone', () => schedule(watched));
-  // Fitting changes heights; only a new width asks for another pass.
+  // Fitting changes a container's height, so only a change of width triggers another pass.
   return new ResizeObserver((entries) =>
     schedule(
       entries.map(({ target }) => target).filter((target) => target.clientWidth !== fittedTo.get(target)),

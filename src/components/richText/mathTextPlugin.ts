@@ -33,7 +33,7 @@ function closes(text: string, at: number, closer: string): boolean {
   return text.startsWith(closer, at) && (closer !== '$' || (text[at - 1] !== '$' && text[at + 1] !== '$'));
 }
 
-/** The place of each "}" by that of its "{". */
+/** Maps the index of each "{" to the index of its "}". */
 function pairBraces(text: string): Map<number, number> {
   const pairs = new Map<number, number>();
   const open: number[] = [];
@@ -46,8 +46,8 @@ function pairBraces(text: string): Map<number, number> {
 }
 
 /**
- * For each place, where a formula that begins there ends; -1 when it doesn't. All at once and from the back, since
- * every opener that is never closed would else read the text to its end.
+ * For each index, finds where a formula that begins there would end, or -1. One backward pass does this for the whole
+ * text; otherwise every unclosed opener would scan to the end.
  */
 function findClosers(text: string, closer: string): Int32Array {
   const braces = pairBraces(text);
@@ -75,7 +75,7 @@ export function findFormulas(text: string): Formula[] {
     if (to <= from) continue;
     const end = to + closer.length;
     openers.lastIndex = end;
-    // The parser has decoded the text once; "&amp;" is left where it was encoded twice.
+    // The parser has decoded the text once, so an "&amp;" remains only where the text was encoded twice.
     const source = text.slice(from, to).replaceAll('&amp;', '&');
     formulas.push({ start, end, source, displayMode: opener === '$$' || opener === '\\[' });
   }
@@ -83,8 +83,8 @@ export function findFormulas(text: string): Formula[] {
 }
 
 /**
- * One run of a formula's layout: each atom in a wrapper of its own, a space with the atom before it, and between
- * them zero-width spaces, where a long formula may go on in the next line.
+ * Prepares one run of a formula for wrapping. Each atom gets a wrapper, which also holds the space after it. Zero-width
+ * spaces between the wrappers let a long formula continue on the next line.
  */
 function wrapRun(run: ElementNode): ElementNode {
   const items: RichNode[] = [];

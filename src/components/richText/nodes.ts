@@ -1,4 +1,4 @@
-// The plain nodes that a text from outside becomes. Once made they are shared and never changed.
+// The plain nodes into which outside HTML is parsed. They are cached and shared, so they must never be mutated.
 
 export interface TextNode {
   readonly type: 'text';
@@ -20,7 +20,7 @@ export const textNode = (text: string): TextNode => ({ type: 'text', text });
 export const hasClass = (node: RichNode, name: string): boolean =>
   !isText(node) && (node.attrs.class ?? '').split(' ').includes(name);
 
-/** The same nodes with other ones in the place of each text; formulas stay whole. */
+/** Returns a copy of the nodes with each text node replaced. Formulas are left untouched. */
 export function replaceTexts(
   nodes: readonly RichNode[],
   replace: (text: string) => readonly RichNode[],

@@ -1,4 +1,4 @@
-/** Remembers what was worked out for a text, up to a number of texts; the one unused for longest goes first. */
+/** A least-recently-used cache of results, keyed by text. */
 export class Recent<Value> {
   readonly #most: number;
   readonly #values = new Map<string, Value>();

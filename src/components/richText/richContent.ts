@@ -1,4 +1,4 @@
-// From a text to the nodes that are drawn: cleaned, then typeset. Asked again for the same text, it costs nothing.
+// Turns a text into the nodes to draw, by sanitising and then typesetting it. The results are cached by text.
 import { mathTextPlugin, type Parser } from './mathTextPlugin';
 import { isText, type RichNode } from './nodes';
 import { parseHtml } from './parseHtml';

@@ -1,4 +1,4 @@
-// The typesetter: large, so it is fetched when the first formula is met. Until then a formula shows its source.
+// Loads the large typesetter when the first formula appears. Until then, a formula shows its source.
 import { shallowRef } from 'vue';
 import { hasClass, type RichNode, textNode } from './nodes';
 import { parseFormula } from './parseHtml';
@@ -10,7 +10,7 @@ let loading: Promise<void> | undefined;
 
 async function load(): Promise<void> {
   const { renderToString } = await import('./katex');
-  // With its fonts there, a formula takes its place once and keeps its size.
+  // The fonts are loaded first, so that a formula does not change its size after it has appeared.
   await Promise.allSettled(
     ['1em KaTeX_Main', 'italic 1em KaTeX_Math'].map((font) => document.fonts.load(font)),
   );
@@ -46,6 +46,6 @@ function tryTypeset(source: string, displayMode: boolean): RichNode[] | undefine
 /** The formula as nodes, or its source where it can't be typeset. */
 export function typeset(source: string, { displayMode }: { displayMode: boolean }): RichNode[] {
   if (!render.value) return [textNode(source)];
-  // Some commands (align, \tag) are only known to displayed formulas, but are written into lines as well.
+  // Some commands (align, \tag) work only in display mode, but authors use them in inline formulas too.
   return tryTypeset(source, displayMode) ?? tryTypeset(source, true) ?? [textNode(source)];
 }

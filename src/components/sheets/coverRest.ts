@@ -1,16 +1,16 @@
-/** How long a sheet takes to rise. */
+/** How long a sheet takes to slide in, in ms. */
 const rising = 250;
 
 /**
- * Moves the focus into a sheet, and leaves it alone to be tapped, focused and read out. The returned function gives
- * the rest of the app back, and the focus to what had it.
+ * Moves the focus into a sheet and makes the rest of the app inert. The returned function undoes that, and restores the
+ * focus.
  */
 export function coverRest(sheet: HTMLElement): () => void {
   const opener = document.activeElement;
   const covered: Element[] = [];
 
   function cover() {
-    // What lies beside the app in the document, toasts and dialogs, stays above everything.
+    // Toasts and dialogs are outside the app's root element, and stay usable.
     for (
       let at: Element = sheet;
       at.parentElement && at.parentElement !== document.body;
@@ -25,7 +25,7 @@ export function coverRest(sheet: HTMLElement): () => void {
   }
 
   sheet.focus({ preventScroll: true });
-  // The browser works out all styles of the covered page anew, which would hold up the sheet.
+  // Setting `inert` restyles the whole covered page, so it waits until the sheet's animation has finished.
   const timer = setTimeout(cover, rising);
 
   return () => {

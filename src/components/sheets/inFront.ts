@@ -1,4 +1,4 @@
-// For what lies over a page: it acts only while that page is the one on screen.
+// Helpers for overlays, which must act only while their page is in front.
 import { catchBackKey } from '@/platform/dialogs';
 import {
   getCurrentInstance,
@@ -9,11 +9,11 @@ import {
   type ComponentInternalInstance,
 } from 'vue';
 
-/** A late reply may open a sheet on a page that has been covered meanwhile. */
+/** A late response may open a sheet on a page that has been covered meanwhile. */
 const isCovered = (part: ComponentInternalInstance | null): boolean =>
   !!part && (part.isDeactivated || isCovered(part.parent));
 
-/** Runs `start` whenever `subject` is there and its page in front; what it returns ends it. */
+/** Runs `start` whenever `subject` exists and its page is in front. The function that `start` returns cleans up. */
 export function whileInFront<Subject>(
   subject: () => Subject | false | null,
   start: (subject: Subject) => () => void,
@@ -30,7 +30,7 @@ export function whileInFront<Subject>(
   );
 }
 
-/** The back key and Escape call `close` of what was opened last, and the page hears nothing of them. */
+/** Makes the back key and Escape close the overlay that was opened last. The page does not receive them. */
 export function useBackKey(close: () => void, isOpen = () => true): void {
   whileInFront(isOpen, () => catchBackKey(close));
 }

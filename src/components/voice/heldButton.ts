@@ -1,12 +1,12 @@
 // Follows the one finger, mouse button or key that holds a button down.
 
 interface Holder {
-  /** False: this press is not taken, and nothing more is told of it. */
+  /** Return false to ignore this press. No further events are reported for it then. */
   press: () => boolean;
-  /** px from where it came down. */
+  /** Reports the distance in px from where the press began. */
   move: (dx: number, dy: number) => void;
   release: () => void;
-  /** The phone has taken the finger for something else. */
+  /** The system has cancelled the touch. */
   cancel: () => void;
 }
 
@@ -26,14 +26,14 @@ export function heldButton({ press, move, release, cancel }: Holder) {
   }
 
   return {
-    /** The press is over, though the finger may still be down. */
+    /** Ends the press, even if the finger is still down. */
     forget: () => void (held = undefined),
     listeners: {
       pointerdown(event: PointerEvent) {
         if (event.button !== 0) return;
-        // What lies around the button must not begin to swipe with this finger.
+        // The elements around the button must not start a swipe with this finger.
         event.stopPropagation();
-        // A finger stays with its button by itself.
+        // The browser captures a touch by itself, but a mouse must be captured.
         if (event.pointerType === 'mouse' && event.currentTarget instanceof Element)
           event.currentTarget.setPointerCapture(event.pointerId);
         hold(event.pointerId, event.clientX, event.clientY);

@@ -1,4 +1,4 @@
-// Has the recognition service turn a recording, or a picture of handwriting or of a formula, into text.
+// Asks the recognition service to turn a recording, or a picture of handwriting or of a formula, into text.
 import { list, record, text, type Json } from '@/api/read';
 import { apiOrigin } from '@/api/roots';
 import { readBase64 } from '@/platform/files';
@@ -8,7 +8,7 @@ import { settings } from '@/settings';
 import { parseJson } from '@/utils/json';
 import { recognitionForms, signedForm, type RecognitionKind } from './recognitionForm';
 
-/** Each page has its own words for these. */
+/** A failed recognition. Each page has its own messages for the reasons. */
 export class NotRecognised extends Error {
   constructor(readonly reason: 'unreadable' | 'unreachable' | 'refused') {
     super(`recognise:fail ${reason}`);
@@ -31,7 +31,7 @@ const readers: Record<RecognitionKind, (reply: Json) => string> = {
   formula: (reply) => joined(regionsOf(reply)[0]?.lines),
 };
 
-/** The text is empty when there was nothing to make out. Rejects with `NotRecognised`, or with the signal's reason. */
+/** Resolves with an empty text if nothing was recognised. Rejects with `NotRecognised`, or with the signal's reason. */
 export async function recognise(kind: RecognitionKind, path: string, signal?: AbortSignal): Promise<string> {
   const base64 = (await readBase64(path).catch(() => '')).replace(/^data:[^,]*,/, '');
   signal?.throwIfAborted();

@@ -1,4 +1,4 @@
-// What the recognition service is sent, and how that is signed. The local service checks calls by the same table.
+// The requests to the recognition service and their signatures. The local service checks requests with the same table.
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 

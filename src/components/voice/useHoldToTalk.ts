@@ -1,4 +1,4 @@
-// A button that records for as long as it is held. Letting go makes a take; letting go away from it makes none.
+// A button that records while it is held. Releasing it finishes the recording; releasing away from it cancels.
 import { longestSeconds } from '@/platform/capture/mp3';
 import { record, type Recording } from '@/platform/capture/recorder';
 import { hideKeyboard, isOffline } from '@/platform/device';
@@ -22,9 +22,9 @@ export const talkWords = {
 export type TalkWords = typeof talkWords;
 
 interface TalkHost {
-  /** Whether letting go here cancels: px from where the finger came down, y downwards. */
+  /** Whether releasing here cancels. The distances are in px from where the press began, with y pointing down. */
   isAway: (dx: number, dy: number, wasAway: boolean) => boolean;
-  /** Asked at each press. */
+  /** Called at each press, to decide whether recording may start. */
   mayTalk?: () => boolean;
   take: (path: string, seconds: number) => unknown;
   words: TalkWords;
@@ -32,9 +32,9 @@ interface TalkHost {
 
 export interface TalkState {
   phase: 'idle' | 'starting' | 'recording' | 'stopping' | 'error';
-  /** How the last attempt ended; empty when it became a take. */
+  /** The message for the last attempt, which is empty if it produced a recording. */
   message: string;
-  /** Whole ones, recorded so far. */
+  /** The whole seconds recorded so far. */
   seconds: number;
   isPressed: boolean;
   isAway: boolean;
@@ -42,14 +42,14 @@ export interface TalkState {
 
 export interface Talk {
   state: TalkState;
-  /** For `v-on` of the button, whose style needs `touch-action: none`. */
+  /** The listeners for the button's `v-on`. The button's style needs `touch-action: none`. */
   button: HeldButton['listeners'];
   cancel: () => void;
 }
 
-/** ms */
+/** All durations are in ms. */
 const waits = { longPress: 350, opening: 8000, tick: 250, shortestTake: 1000, stopping: 5000 };
-/** px that a finger may wander and still be pressing. */
+/** How far a finger may move during a long press, in px. */
 const slop = 12;
 
 export function useHoldToTalk({ isAway, mayTalk = () => true, take, words }: TalkHost): Talk {
@@ -60,12 +60,12 @@ export function useHoldToTalk({ isAway, mayTalk = () => true, take, words }: Tal
     isPressed: false,
     isAway: false,
   });
-  /** The one that counts: what an earlier one still has to tell is dropped. */
+  /** The current recording. Late events from an earlier one are ignored. */
   let current: Recording | undefined;
   let openedAt = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Each phase waits for one thing. */
+  /** Each phase has one timer, which replaces that of the previous phase. */
   function waitFor(ms: number, then: () => unknown) {
     clearTimeout(timer);
     timer = setTimeout(then, ms);
@@ -83,7 +83,7 @@ export function useHoldToTalk({ isAway, mayTalk = () => true, take, words }: Tal
     if (recording === current) end('error', message);
   }
 
-  /** The recorder fetches parts of itself when it starts: without a network it is not the microphone that failed. */
+  /** The recorder loads code when it starts, so a failure without a network is not the microphone's fault. */
   async function failToRecord(recording: Recording, message: string) {
     fail(recording, (await isOffline()) ? words.offline : message);
   }

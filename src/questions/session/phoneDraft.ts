@@ -1,7 +1,8 @@
 // Saves a student's unfinished work on this phone, under one storage key. It saves shortly after each change, every
 // five seconds, and when the page is hidden. A save counts only once the disk has confirmed it.
 //
-// One window works on it at a time. When another one writes it, this one writes nothing more until the student takes over.
+// Only one window edits a draft at a time. After another window has written it, this one stops saving until the student
+// takes the work over.
 import type { Json } from '@/api/read';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage, type StorageKey } from '@/platform/storage';
