@@ -14,6 +14,7 @@ interface ImportMetaEnv {
   readonly VITE_STUDY_GROUP_PATH?: string;
   readonly VITE_OFFICIAL_ACCOUNT?: string;
   readonly VITE_WEB_PLAYER_URL?: string;
+  readonly VITE_UPDATE_HOST?: string;
   readonly VITE_INTERVIEW_MINI_PROGRAM_ID?: string;
   readonly VITE_MINI_PROGRAM_PICTURE?: string;
   readonly VITE_ADVERTISING_PICTURE?: string;

@@ -6,8 +6,20 @@ import { deflateSync } from 'node:zlib';
 /** Characters up to the next mark stand raised, lowered or on the line again. */
 export const marks = { raised: '\ue002', lowered: '\ue003', plain: '\ue001' };
 
-export interface Paragraph {
+/** Red, green and blue, each from 0 to 255. */
+export type Colour = [number, number, number];
+
+/** A stretch of a paragraph with a look of its own. */
+export interface Span {
   text: string;
+  colour?: Colour;
+  background?: Colour;
+  isStruck?: boolean;
+  isUnderlined?: boolean;
+}
+
+export interface Paragraph {
+  text: string | Span[];
   size?: number;
   /** Room above it. */
   gap?: number;
@@ -16,8 +28,7 @@ export interface Paragraph {
 const page = { width: 595, height: 842, margin: 56 };
 const small = 0.7;
 
-interface Run {
-  text: string;
+interface Run extends Span {
   /** As parts of the font's size. */
   size: number;
   rise: number;
@@ -42,25 +53,38 @@ const latinWidths = [
 
 const widthOf = (character: string): number => (latinWidths[character.charCodeAt(0) - 32] ?? 1000) / 1000;
 
+const textWidth = (text: string) => sum(Array.from(text, widthOf));
+
+/** The parts of a text between which a line may break. A word that is longer than a line is broken anywhere. */
+const piecesOf = (text: string, room: number): string[] =>
+  Array.from(text.match(/[\ue001-\ue003]|[!-~]+| |[^!-~][，。；：？！、）”》]*/gu) ?? []).flatMap((piece) =>
+    textWidth(piece) > room ? Array.from(piece) : piece,
+  );
+
 /** Breaks between any two characters, but not before a closing mark and not within a word or number. */
 function linesOf({ text, size = 10.5, gap = 0 }: Paragraph): Line[] {
   const room = (page.width - 2 * page.margin) / size;
+  const spans = typeof text === 'string' ? [{ text }] : text;
+  const pieces = spans.flatMap((span) =>
+    piecesOf(span.text, room).map((piece) => ({ ...span, text: piece })),
+  );
   const lines: Line[] = [];
   let line: Line = { runs: [], size, gap };
   let used = 0;
   let style = { size: 1, rise: 0 };
-  for (const piece of text.match(/[\ue001-\ue003]|[!-~]+|[^!-~][，。；：？！、）”》]*/g) ?? []) {
-    const width = style.size * sum(Array.from(piece, widthOf));
-    if (used + width > room && used > 0 && !/^[，。；：？！、）”》]/.test(piece)) {
+  for (const piece of pieces) {
+    const width = style.size * textWidth(piece.text);
+    const mayHang = used <= room && /^[ ，。；：？！、）”》]/.test(piece.text);
+    if (used + width > room && used > 0 && !mayHang) {
       lines.push(line);
       line = { runs: [], size, gap: 0 };
       used = 0;
     }
-    if (piece === marks.raised) style = { size: small, rise: 0.35 };
-    else if (piece === marks.lowered) style = { size: small, rise: -0.15 };
-    else if (piece === marks.plain) style = { size: 1, rise: 0 };
+    if (piece.text === marks.raised) style = { size: small, rise: 0.35 };
+    else if (piece.text === marks.lowered) style = { size: small, rise: -0.15 };
+    else if (piece.text === marks.plain) style = { size: 1, rise: 0 };
     else {
-      line.runs.push({ text: piece, ...style });
+      line.runs.push({ ...piece, ...style });
       used += width;
     }
   }
@@ -78,10 +102,33 @@ const shown = (text: string, size: number) =>
     ? `/Latin ${number(size)} Tf (${text.replace(/[\\()]/g, '\\$&')}) Tj`
     : `/Chinese ${number(size)} Tf <${hex(text)}> Tj`;
 
-const write = ({ runs, size }: Line, x: number, y: number) =>
+const fill = (colour: Colour = [0, 0, 0]) => `${colour.map((part) => number(part / 255)).join(' ')} rg`;
+
+/** The backgrounds, strike-through lines and underlines of a line, as filled rectangles. */
+function decorations({ runs, size }: Line, x: number, y: number): string[] {
+  let end = x;
+  return runs.flatMap((run) => {
+    const [start, width] = [end, size * run.size * textWidth(run.text)];
+    end += width;
+    const bar = (colour: Colour | undefined, rise: number, height: number) =>
+      `${fill(colour)} ${[start, y + size * rise, width, size * height].map(number).join(' ')} re f`;
+    return [
+      ...(run.background ? [bar(run.background, -0.25, 1.25)] : []),
+      ...(run.isStruck ? [bar(run.colour, 0.3, 0.06)] : []),
+      ...(run.isUnderlined ? [bar(run.colour, -0.2, 0.06)] : []),
+    ];
+  });
+}
+
+const write = (line: Line, x: number, y: number) =>
   [
-    `1 0 0 1 ${number(x)} ${number(y)} Tm`,
-    ...runs.map((run) => `${number(size * run.rise)} Ts ${shown(run.text, size * run.size)}`),
+    ...decorations(line, x, y),
+    `BT 1 0 0 1 ${number(x)} ${number(y)} Tm`,
+    ...line.runs.map(
+      (run) =>
+        `${fill(run.colour)} ${number(line.size * run.rise)} Ts ${shown(run.text, line.size * run.size)}`,
+    ),
+    'ET',
   ].join('\n');
 
 function pagesOf(paragraphs: Paragraph[]): string[] {
@@ -97,7 +144,7 @@ function pagesOf(paragraphs: Paragraph[]): string[] {
   }
   return pages.map((lines, index) => {
     const foot = { runs: [{ text: `${index + 1} / ${pages.length}`, size: 1, rise: 0 }], size: 9, gap: 0 };
-    return ['BT', ...lines, write(foot, page.width / 2 - 12, page.margin / 2), 'ET'].join('\n');
+    return [...lines, write(foot, page.width / 2 - 12, page.margin / 2)].join('\n');
   });
 }
 
@@ -131,3 +178,6 @@ export function pdf(paragraphs: Paragraph[]): Uint8Array<ArrayBuffer> {
   file += `trailer\n<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${table}\n%%EOF\n`;
   return new Uint8Array(Buffer.from(file, 'latin1'));
 }
+
+export const pdfResponse = (file: Uint8Array<ArrayBuffer>): Response =>
+  new Response(file, { headers: { 'Content-Type': 'application/pdf' } });
