@@ -1,5 +1,5 @@
 // Every address, account id and key that a deployment sets. All come from the environment at build time (names begin
-// with VITE_, see the README); the values here serve a run on one machine.
+// with VITE_, see docs/deployment.md); the values here serve a run on one machine.
 
 const environment = import.meta.env;
 
@@ -44,6 +44,8 @@ export const settings = {
   },
   /** The banner above a mock exam's ranking. */
   examRankPicture: environment.VITE_EXAM_RANK_PICTURE ?? '/static/images/exam_rank.svg',
+  /** The picture on the essay tab that opens the example job. */
+  essayExamplePicture: environment.VITE_ESSAY_EXAMPLE_PICTURE ?? '/static/images/essay_example.svg',
   /** The cover of a question's explanation video. */
   videoCoverPicture: environment.VITE_VIDEO_COVER_PICTURE ?? '/static/images/video_cover.svg',
   /** Stands in the home tab's advertising space until the service names another. */

@@ -1,4 +1,4 @@
-// Outside HTML becomes plain nodes here, and only what the lists below name gets through.
+// Parses and sanitises outside HTML. Only the elements and attributes in the allow-lists below get through.
 import { readAddress } from '@/utils/readAddress';
 import { type ElementNode, type RichNode, textNode } from './nodes';
 import { safeStyle } from './safeStyle';
@@ -24,7 +24,7 @@ const leftOut = new Set(
       'template textarea title track video',
   ),
 );
-/** Of the others, the content is kept. */
+/** The allowed elements. Any other element is dropped, but its content is kept. */
 const known = new Set([
   ...drawnAs.keys(),
   ...leftOut,
@@ -39,7 +39,7 @@ function opensTag(name: string, rest: string): boolean {
   return /^([\s/]|$)/.test(rest) && (known.has(name.toLowerCase()) || name.includes(':'));
 }
 
-// Neither pattern reads a stretch again that led nowhere: a long text that closes nothing would take seconds.
+// Neither pattern rescans text after a failed match. Otherwise a long text with unclosed tags would take seconds.
 const comment = /<!--.*?(-->|$)/gs;
 const bracket = /<(?=([!?][^<>]*>)|\/?([a-z][a-z\d:]*)(?![a-z\d:])((?:"[^"]*"|'[^']*'|[^'"<>])*)>|)/gi;
 
@@ -58,7 +58,7 @@ function linkAddress(text: string): string | undefined {
   return absolute.test(text) ? readAddress(text)?.href : undefined;
 }
 
-/** The app's own pictures, and others over https, which is also how old "http:" addresses are asked. */
+/** Allows the app's own pictures and HTTPS addresses. An "http:" address is upgraded to HTTPS. */
 function imageAddress(text: string): string | undefined {
   const url = readAddress(text);
   if (url?.origin === new URL(document.baseURI).origin) return url.href;
@@ -68,17 +68,20 @@ function imageAddress(text: string): string | undefined {
 
 const number = (text: string) => (/^\d{1,4}$/.test(text.trim()) ? text.trim() : undefined);
 const plain = (text: string) => text;
+const oneOf = (allowed: string) => (text: string) => (words(allowed).includes(text) ? text : undefined);
 
 const attributesOf: Record<string, Record<string, (value: string) => string | undefined>> = {
   a: { href: linkAddress },
   img: { src: imageAddress, alt: plain, width: number, height: number },
-  li: { value: number },
+  // The data attributes are those of a check list.
+  li: { value: number, 'data-type': oneOf('taskItem'), 'data-checked': oneOf('true false') },
   ol: { start: number },
+  ul: { 'data-type': oneOf('taskList') },
   td: { colspan: number, rowspan: number },
   th: { colspan: number, rowspan: number },
 };
 
-/** What older HTML says with attributes, said as styles. */
+/** Converts the presentational attributes of older HTML into styles. */
 function styleOf(element: Element): string {
   const said = [
     element.localName === 'center' ? 'text-align:center' : '',
@@ -107,7 +110,9 @@ function admitOutside(element: Element): Admission {
   return { name, attrs };
 }
 
-/** The typesetter's own markup keeps its classes and styles. Its runs and struts get the names they go by here. */
+/**
+ * The typesetter's own markup keeps its classes and styles. Its runs and struts get the class names that our code uses.
+ */
 function admitFormula(element: Element): Admission {
   const attrs: Record<string, string> = {};
   for (const { name, value } of element.attributes) {
@@ -117,7 +122,7 @@ function admitFormula(element: Element): Admission {
   return { name: element.localName, attrs };
 }
 
-/** Neighbouring texts become one node, since a formula may run over what stood between them. */
+/** Adjacent texts are merged into one node, because a formula may span an element that was dropped between them. */
 function walk(parent: Node, admit: (element: Element) => Admission, nodes: RichNode[] = []): RichNode[] {
   for (let child = parent.firstChild; child; child = child.nextSibling) {
     if (child instanceof Text) {
@@ -133,7 +138,8 @@ function walk(parent: Node, admit: (element: Element) => Admission, nodes: RichN
   return nodes;
 }
 
-const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
+// Without the opening tag the parser would drop the blanks with which a text begins.
+const parse = (html: string) => new DOMParser().parseFromString(`<body>${html}`, 'text/html').body;
 
 export function parseHtml(html: string): RichNode[] {
   if (!/[<&]/.test(html)) return html ? [textNode(html)] : [];

@@ -1,5 +1,5 @@
-// Which styles a text from outside may bring, and how far they may go: enough to emphasise and to lay out a
-// paragraph, never enough to hide, cover or move anything else on the screen.
+// The allow-list of styles in outside HTML, with their limits. They suffice to emphasise text and lay out a paragraph,
+// but never to hide, cover or move anything else on the screen.
 
 type Test = (value: string) => boolean;
 
@@ -8,7 +8,7 @@ const oneOf =
   (value) =>
     words.includes(value);
 
-/** A length in one of the units, from the first to the second number. */
+/** Accepts a length in one of the given units, within that unit's range. */
 const within =
   (limits: Record<string, [number, number]>): Test =>
   (value) => {
@@ -24,6 +24,7 @@ const anywhere: Record<string, Test> = {
   color: colour,
   background: colour,
   'background-color': colour,
+  direction: oneOf('ltr', 'rtl'),
   'font-size': within({ px: [12, 40], pt: [9, 30], em: [0.75, 2.5], rem: [0.75, 2.5], '%': [75, 250] }),
   'font-style': oneOf('normal', 'italic', 'oblique'),
   'font-weight': oneOf('normal', 'bold', 'bolder', ...[1, 2, 3, 4, 5, 6, 7, 8, 9].map((step) => `${step}00`)),

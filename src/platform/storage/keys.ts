@@ -25,6 +25,8 @@ export interface StoredValues {
   /** The practice tab's settings. */
   brushQueSet: PlainObject;
   aiSubject: string;
+  /** The end of the day on which the essay tab's pop-up was last closed, in ms. */
+  essayShowTime: number;
   contractInfo: unknown;
   /** The catalogue that the classroom hands to the player. */
   courseMulu: unknown;
@@ -39,8 +41,11 @@ export interface StoredValues {
   [reexamineDraft: `qrv:practice:reexamine:${string}`]: PlainObject;
   [exerciseDraft: `qrv:practice:exercise:${string}`]: PlainObject;
   [pastPaperDraft: `qrv:practice:paper:${string}`]: PlainObject;
+  [essayDraft: `qrv:essay:${string}`]: object;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
   [lessonPositions: `qrv:lesson-positions:${string}`]: unknown[];
+  /** The second at which a video was left in the vendor's own player. */
+  [breakPoint: `qrv:break-point:${string}`]: number;
   /** Tenths of a minute in lessons of which the service has not heard yet. */
   [unsentStudyTime: `qrv:study-time:${string}`]: number;
   /** The ids of the downloaded courses that an account uses. */
@@ -68,6 +73,7 @@ const namedKeys: Record<NamedKey, true> = {
   msgNavType: true,
   brushQueSet: true,
   aiSubject: true,
+  essayShowTime: true,
   contractInfo: true,
   courseMulu: true,
   coursePlayStartTime: true,

@@ -1,0 +1,137 @@
+// Essay jobs of both types: how they are stored, who may read them and what each reader gets, and the lists.
+// The calls that change a job are in essayMoves.ts.
+import { EXAMPLE_JOB, isIn, passed, type EssayJob, type JobType, type Round } from '@/features/essays/job';
+import { accounts } from '../../accounts';
+import { calls, open, refuse, type Call } from '../../call';
+import { kind } from '../../records';
+import { sampleFineJobs, sampleRounds, sampleSimpleJobs } from '../../samples/essays';
+
+export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus'> {
+  /** The essay as the student sent it. The teacher writes into `apprContext`, which the student gets once it has passed. */
+  handedIn: string;
+  /** How many review decisions there were. It travels with the job, and so shows that a staff page is out of date. */
+  reviewCount: number;
+  /** The latest decision of this round, by which a repeated request is recognised. */
+  lastReview: { checkOpenid: string; hasPassed: boolean } | null;
+}
+
+export interface StoredRound extends Round {
+  limitId: number;
+  userOpenid: string;
+}
+
+export const jobs = {
+  fine: kind<Job>('fineJob', sampleFineJobs, ['userOpenid', 'tchOpenid']),
+  simple: kind<Job>('simpleJob', sampleSimpleJobs, ['userOpenid', 'tchOpenid']),
+};
+
+/** The passed corrections of fine jobs. */
+export const rounds = kind<StoredRound>('essayRound', sampleRounds, ['limitId']);
+
+export const jobOf = (call: Call, type: JobType, name = 'id'): Job =>
+  call.records(jobs[type]).get(call.number(name)) ?? refuse('作业不存在', 404);
+
+/** Oldest first. */
+export const roundsOf = (call: Call, job: Job): StoredRound[] =>
+  call.records(rounds).where({ limitId: job.id }).reverse();
+
+const worksOn = (call: Call, job: Job) =>
+  call.caller !== undefined &&
+  (job.tchOpenid === call.caller.userOpenid || call.holds('jobCheck', 'jobLook'));
+
+/** Whether the caller is the job's student, its holder, or staff who review or look up jobs. */
+export const mayRead = (call: Call, job: Job): boolean =>
+  job.userOpenid === call.caller?.userOpenid || worksOn(call, job);
+
+/** The job that the request names. The example job needs no login. */
+export function readableJob(call: Call, type: JobType): Job {
+  const job = jobOf(call, type);
+  const isExample = type === 'fine' && job.id === EXAMPLE_JOB;
+  if (!isExample && !mayRead(call, job)) call.mustOwn(job.userOpenid);
+  return job;
+}
+
+/** Students never get what reviewers wrote, and they get the correction only once it has passed. */
+export const forStudent = (job: Job): Job => ({
+  ...job,
+  annotations: null,
+  checkName: '',
+  tchCid: '',
+  ...(!isIn(job, passed) && { apprContext: job.handedIn, updatedContext: '', apprReview: '', apprScore: 0 }),
+});
+
+/** A job as it is sent to the caller. */
+export function sentJob(call: Call, job: Job) {
+  const isStaffView = worksOn(call, job);
+  const { handedIn, lastReview, stuCid, ...sent } = isStaffView ? job : forStudent(job);
+  const student = isStaffView ? call.records(accounts).find({ userOpenid: job.userOpenid }) : undefined;
+  const specialty = student?.enterInfo?.specialty;
+  return { ...sent, transferStatus: 0, enterInfo: specialty ? { specialty } : null };
+}
+
+/** The jobs that are in the state which the request names, newest first. An empty value is no filter. */
+function listed(call: Call, type: JobType, whose: { userOpenid?: string; tchOpenid?: string }): Job[] {
+  const isApproved = call.number('isApproved') || undefined;
+  const isChecked = call.number('isChecked') || undefined;
+  return call
+    .records(jobs[type])
+    .where({ ...whose, isApproved, isChecked })
+    .sort((a, b) => b.upTimestamp - a.upTimestamp);
+}
+
+const sentJobs = (call: Call, some: Job[]) => some.map((job) => sentJob(call, job));
+
+/** Teachers get their own jobs, whichever teacher they name. */
+function pageByItems(call: Call, type: JobType) {
+  const { userOpenid: own } = call.staff();
+  const seesAll = call.holds('jobCheck', 'jobLook');
+  const page = call.page(
+    listed(call, type, {
+      userOpenid: call.text('userOpenid').trim() || undefined,
+      tchOpenid: seesAll ? call.text('tchOpenid').trim() || undefined : own,
+    }),
+  );
+  return { ...page, records: sentJobs(call, page.records) };
+}
+
+export default calls({
+  'GET /api/essay/correctLimit/getById/:id': open((call) => sentJob(call, readableJob(call, 'fine'))),
+  'GET /api/essay/simpleCorrect/getById/:id': (call) => sentJob(call, readableJob(call, 'simple')),
+
+  'GET /api/essay/correctLimitLink/getByLimitId/:id': open((call) =>
+    roundsOf(call, readableJob(call, 'fine')),
+  ),
+
+  'GET /api/essay/correctLimit/getUserFineAndSimpleJob': (call) => {
+    const whose = { userOpenid: call.owner() };
+    return {
+      fineList: sentJobs(call, listed(call, 'fine', whose)),
+      simpleList: sentJobs(call, listed(call, 'simple', whose)),
+    };
+  },
+
+  // The chat offers these jobs as cards, and asks for those of the other party.
+  'GET /api/essay/correctLimit/getUserRecord': (call) =>
+    sentJobs(
+      call,
+      listed(call, 'fine', { userOpenid: call.text('userOpenid') }).filter((job) => mayRead(call, job)),
+    ),
+
+  // Each type is paged by itself, so a page holds up to `size` jobs of each.
+  'POST /api/essay/correctLimit/pageTchFineAndSimpleJob': (call) => {
+    call.staff('jobCorrect');
+    const whose = { tchOpenid: call.owner('tchOpenid') };
+    const fine = call.page(call.number('corType') === 2 ? [] : listed(call, 'fine', whose));
+    const simple = call.page(call.number('corType') === 1 ? [] : listed(call, 'simple', whose));
+    return {
+      fineList: sentJobs(call, fine.records),
+      simpleList: sentJobs(call, simple.records),
+      current: fine.current,
+      finePages: fine.pages,
+      simplePages: simple.pages,
+    };
+  },
+
+  'POST /api/essay/correctLimit/pageByItems/:page/:size': (call) => pageByItems(call, 'fine'),
+  'POST /api/essay/simpleCorrect/pageByItems/:page/:size': (call) => pageByItems(call, 'simple'),
+});

@@ -1,0 +1,232 @@
+// The moves of an essay job: hand in, revoke, save, finish, pass, reject and resubmit. The app sends the whole job each
+// time. Only what the caller may write is taken from it, and a move that is sent again changes nothing.
+import { record, text } from '@/api/read';
+import { creditFor, NO_CREDIT } from '@/features/essays/credits';
+import {
+  holderOf,
+  inReview,
+  isIn,
+  isScore,
+  passed,
+  roborderOnceTaken,
+  roborders,
+  SYSTEM_ASSIGNED,
+  waiting,
+  type JobType,
+} from '@/features/essays/job';
+import { picturesToMarkup } from '@/features/essays/markup';
+import { calls, refuse, type Call } from '../../call';
+import { blankJob } from '../../samples/essays';
+import { ownPicture } from '../../system/uploads';
+import { timeText } from '../../time';
+import { addCredits, creditsOf, removeCredits } from './essayCredits';
+import { jobOf, jobs, rounds, type Job } from './essayJobs';
+import { countReview, mayCorrect, teacherOf } from './essayTeachers';
+
+/** The answers to a teacher's save or finish. */
+const STORED = 1;
+const TRANSFERRED = 2;
+
+const required = (call: Call, name: string, refusal = '请将信息填写完整！') =>
+  call.text(name).trim() ? call.text(name) : refuse(refusal, 400);
+
+const requiredEssay = (call: Call) => required(call, 'apprContext', '请输入文本内容哦~');
+
+/** The markup is built anew from its addresses, because the teacher's phone will fetch whatever stands in it. */
+function sentPictures(call: Call): string {
+  const found = call.text('apprTitleImg').matchAll(/<img src='([^']*)'/g);
+  const addresses = Array.from(found, ([, address = '']) => ownPicture(call, address));
+  return picturesToMarkup(addresses) || refuse('请先上传图片附件！', 400);
+}
+
+function chosenTeacher(call: Call) {
+  const tchOpenid = required(call, 'tchOpenid', '请选择教师');
+  if (tchOpenid === SYSTEM_ASSIGNED) return { tchOpenid, tchName: tchOpenid, roborder: roborders.free };
+  const teacher = teacherOf(call, tchOpenid);
+  if (!teacher || !mayCorrect(teacher, 'fine')) refuse('该老师暂不接收精批作业，请重新选择', 409);
+  const isBound = call.number('roborder') === roborders.bound;
+  return { tchOpenid, tchName: teacher.tchName, roborder: isBound ? roborders.bound : roborders.free };
+}
+
+/** Thrown out of `call.once`, which would otherwise give the same answer after the student has bought credits. */
+class NoCredit extends Error {}
+
+function addJob(call: Call, type: JobType): number {
+  const userOpenid = call.owner();
+  const apprContext = type === 'fine' ? requiredEssay(call) : call.text('apprContext');
+  const job = {
+    ...blankJob,
+    userOpenid,
+    nickName: call.account.nickName,
+    apprType: required(call, 'apprType'),
+    sysYear: required(call, 'sysYear'),
+    sysType: required(call, 'sysType'),
+    apprTitleImg: sentPictures(call),
+    apprContext,
+    handedIn: apprContext,
+    userRemark: call.text('userRemark'),
+    createTime: timeText(call.now),
+    upTimestamp: call.now.getTime(),
+    ...(type === 'fine'
+      ? { ...chosenTeacher(call), stuCid: call.text('stuCid') }
+      : { followTch: required(call, 'followTch', '请选择所跟老师') }),
+  };
+  const credit = creditFor(type, job.apprType);
+  if (creditsOf(call, userOpenid)[credit] < 1) throw new NoCredit();
+  removeCredits(call, userOpenid, { [credit]: 1 });
+  return call.records(jobs[type]).add(job).id;
+}
+
+function handIn(call: Call, type: JobType): number {
+  try {
+    return call.once(() => addJob(call, type));
+  } catch (failure) {
+    if (failure instanceof NoCredit) return NO_CREDIT;
+    throw failure;
+  }
+}
+
+function revoke(call: Call): boolean {
+  const job = call.records(jobs.simple).get(call.number('id'));
+  // Revoking is the only way in which a student's job disappears, so this is a repeated request.
+  if (!job) return true;
+  call.mustOwn(job.userOpenid);
+  if (holderOf(job) || !isIn(job, waiting)) return false;
+  addCredits(call, job.userOpenid, { favourableNum: 1 });
+  return call.records(jobs.simple).remove(job.id);
+}
+
+/** Refuses a request from a page that was opened before the student's latest resubmission. */
+function mustBeSameRound(call: Call, job: Job): void {
+  if (call.number('apprUpNum') !== job.apprUpNum) refuse('学生已重新提交该作业，请返回后重新打开', 409);
+}
+
+const wasReviewedSince = (call: Call, job: Job) =>
+  call.has('reviewCount') && call.number('reviewCount') !== job.reviewCount;
+
+function sentCorrection(call: Call, type: JobType, job: Job) {
+  const score = call.text('apprScore').trim();
+  if (score && !isScore(score)) refuse('分数应为0到100之间的数字', 400);
+  const sent = (name: 'apprContext' | 'updatedContext' | 'apprReview') =>
+    call.has(name) ? call.text(name) : job[name];
+  return {
+    apprContext: sent('apprContext'),
+    updatedContext: type === 'fine' ? sent('updatedContext') : '',
+    apprReview: sent('apprReview'),
+    apprScore: score ? Number(score) : job.apprScore,
+  };
+}
+
+/** A teacher's claim, save or finish. */
+function correct(call: Call, type: JobType): number {
+  const { userOpenid, nickName } = call.staff('jobCorrect');
+  const job = jobOf(call, type);
+  if (holderOf(job) !== userOpenid) return TRANSFERRED;
+  mustBeSameRound(call, job);
+  const correction = sentCorrection(call, type, job);
+  const finishes = call.number('isApproved') === inReview.isApproved;
+
+  if (!isIn(job, waiting)) {
+    const isUnchanged = JSON.stringify({ ...job, ...correction }) === JSON.stringify(job);
+    return finishes && isUnchanged ? STORED : refuse('该作业已提交审核，不能再修改', 409);
+  }
+  if (wasReviewedSince(call, job)) refuse('该作业已被审核退回，请返回后重新打开', 409);
+  if (finishes) required(call, 'apprScore', '请输入分数~');
+
+  call.records(jobs[type]).change(job.id, {
+    ...correction,
+    actualName: nickName,
+    ...(type === 'fine' && { tchCid: call.text('tchCid') || job.tchCid, roborder: roborderOnceTaken(job) }),
+    ...(finishes && {
+      ...inReview,
+      isOvertime: 3,
+      annotations: job.annotations?.map((annotation) => ({ ...annotation, isHandle: 2 })) ?? null,
+    }),
+  });
+  return STORED;
+}
+
+/** The job's remarks, with the one that the request adds to them. */
+function annotationsAfter(call: Call, { annotations }: Job): Job['annotations'] {
+  const added = call.list('annotations').slice(annotations?.length);
+  const checkRemark = text(record(added.at(-1)).checkRemark).trim();
+  if (!checkRemark) return annotations;
+  const remark = { checkRemark, checkOpenid: call.account.userOpenid, checkTime: call.now.getTime() };
+  return [...(annotations ?? []), { ...remark, isHandle: 1 }];
+}
+
+function review(call: Call, type: JobType, hasPassed: boolean): boolean {
+  const { userOpenid: checkOpenid, nickName: checkName } = call.staff('jobCheck');
+  const job = jobOf(call, type);
+  mustBeSameRound(call, job);
+  if (!isIn(job, inReview) || wasReviewedSince(call, job)) {
+    const { lastReview } = job;
+    if (lastReview?.checkOpenid === checkOpenid && lastReview.hasPassed === hasPassed) return true;
+    refuse(lastReview ? '该作业已被审核过，请返回后刷新' : '该作业还未批改完，不能审核哦', 409);
+  }
+
+  call.records(jobs[type]).change(job.id, {
+    ...(hasPassed ? { ...passed, isPush: 2 } : { ...waiting, isOvertime: 1 }),
+    annotations: annotationsAfter(call, job),
+    checkName,
+    reviewCount: job.reviewCount + 1,
+    lastReview: { checkOpenid, hasPassed },
+  });
+  countReview(call, job.tchOpenid, hasPassed);
+  if (hasPassed && type === 'fine') {
+    const { id: limitId, userOpenid, updatedContext, apprReview } = job;
+    call.records(rounds).add({ limitId, userOpenid, updatedContext, apprReview });
+  }
+  return true;
+}
+
+function resubmit(call: Call, job: Job): boolean {
+  call.mustOwn(job.userOpenid);
+  const apprContext = requiredEssay(call);
+  const userRemark = call.text('userRemark');
+  const apprUpNum = call.number('apprUpNum');
+  if (apprUpNum !== job.apprUpNum + 1) {
+    const isSame =
+      apprUpNum === job.apprUpNum && apprContext === job.handedIn && userRemark === job.userRemark;
+    return (isSame && apprUpNum > 1) || refuse('该作业已有更新的提交，请确认内容后再提交一次', 409);
+  }
+  return !!call.records(jobs.fine).change(job.id, {
+    ...waiting,
+    isPush: 1,
+    isOvertime: 1,
+    apprUpNum,
+    apprContext,
+    handedIn: apprContext,
+    userRemark,
+    upTimestamp: call.now.getTime(),
+    stuCid: call.text('stuCid'),
+    lastReview: null,
+  });
+}
+
+const asksFor = (call: Call, state: typeof waiting) =>
+  isIn({ isApproved: call.number('isApproved'), isChecked: call.number('isChecked') }, state);
+
+/** One call serves several moves. The state that the body asks for, and who sends it, say which one is meant. */
+function updateById(call: Call, type: JobType): boolean {
+  if (type === 'simple' && asksFor(call, passed)) return review(call, type, true);
+  if (!asksFor(call, waiting)) refuse('不支持该操作', 400);
+  if (type === 'simple') return review(call, type, false);
+  const job = jobOf(call, type);
+  // A reviewer may have handed in an essay too. A rejection leaves the count of submissions as it is.
+  const isUnderReview = isIn(job, inReview) || job.lastReview !== null;
+  const rejectsOwn = call.holds('jobCheck') && isUnderReview && call.number('apprUpNum') === job.apprUpNum;
+  const isRejection = job.userOpenid !== call.account.userOpenid || rejectsOwn;
+  return isRejection ? review(call, type, false) : resubmit(call, job);
+}
+
+export default calls({
+  'POST /api/essay/correctLimit/addJobReduceNum': (call) => handIn(call, 'fine'),
+  'POST /api/essay/simpleCorrect/addJobReduceNum': (call) => handIn(call, 'simple'),
+  'GET /api/essay/simpleCorrect/revokeUserJobById/:id': revoke,
+  'POST /api/essay/correctLimit/updateByIdNew': (call) => correct(call, 'fine'),
+  'POST /api/essay/simpleCorrect/updateByIdNew': (call) => correct(call, 'simple'),
+  'POST /api/essay/correctLimit/updateAndAddLink': (call) => review(call, 'fine', true),
+  'POST /api/essay/correctLimit/updateById': (call) => updateById(call, 'fine'),
+  'POST /api/essay/simpleCorrect/updateById': (call) => updateById(call, 'simple'),
+});

@@ -1,0 +1,98 @@
+// An essay job as a PDF, and the manual of the essay tab. The app downloads both without a token, so the address of
+// a job's PDF holds a random name.
+import { isIn, passed, typeNames, type JobType } from '@/features/essays/job';
+import { decodeEntities } from '@/features/essays/markup';
+import { randomBytes } from 'node:crypto';
+import { calls, open, type Call } from '../../call';
+import { kind, type Stored } from '../../records';
+import { manual } from '../../samples/essayConfigs';
+import { pdf, pdfResponse, type Colour, type Paragraph, type Span } from '../papers/mockPdf';
+import { forStudent, readableJob, type Job } from './essayJobs';
+
+interface Print extends Stored {
+  name: string;
+  /** The job's student, with whose account the file is deleted. */
+  userOpenid: string;
+  /** Which job, and for whom. A new PDF replaces the one with the same key. */
+  key: string;
+  content: string;
+}
+
+const prints = kind<Print>('essayPrint', undefined, ['key']);
+
+type Look = Omit<Span, 'text'>;
+
+/** Reads "#rrggbb" and "rgb(r, g, b)", which are the two forms that the editor writes. */
+function colourOf(attributes: string, property: string): Colour | undefined {
+  const value = new RegExp(`["';\\s]${property}:\\s*([^;"']+)`).exec(attributes)?.[1] ?? '';
+  const digits = value.startsWith('#')
+    ? value.match(/[\da-f]{2}/gi)?.map((pair) => parseInt(pair, 16))
+    : value.match(/\d+/g)?.map(Number);
+  const [red, green, blue] = digits ?? [];
+  return red === undefined || green === undefined || blue === undefined ? undefined : [red, green, blue];
+}
+
+const lookInside = (outer: Look, tag: string, attributes: string): Look => ({
+  colour: colourOf(attributes, 'color') ?? outer.colour,
+  background: colourOf(attributes, 'background-color') ?? outer.background,
+  isStruck: outer.isStruck === true || ['s', 'strike', 'del'].includes(tag),
+  isUnderlined: outer.isUnderlined === true || tag === 'u',
+});
+
+const token = /<(\/?)([a-z][a-z\d]*)\b([^<>]*)>|([^<]+|<)/gi;
+const inlineTags = ['span', 's', 'strike', 'del', 'u'];
+
+/** The marks that carry a correction are kept: colours, strike-through and underlining. Pictures are left out. */
+export function paragraphsOf(html: string): Paragraph[] {
+  const lines: Span[][] = [[]];
+  const looks: Look[] = [];
+  for (const [, closes, name = '', attributes = '', text] of html.matchAll(token)) {
+    const tag = name.toLowerCase();
+    if (text)
+      lines.at(-1)?.push({ ...looks.at(-1), text: decodeEntities(text).replace(/[^\S\u3000]/g, ' ') });
+    else if (tag === 'br' || (closes && /^(p|h\d)$/.test(tag))) lines.push([]);
+    else if (tag === 'li' && !closes) lines.at(-1)?.push({ text: '- ' });
+    else if (inlineTags.includes(tag) && closes) looks.pop();
+    else if (inlineTags.includes(tag)) looks.push(lookInside(looks.at(-1) ?? {}, tag, attributes));
+  }
+  if (lines.at(-1)?.length === 0) lines.pop();
+  return lines.map((spans) => ({ text: spans }));
+}
+
+const section = (title: string, html: string): Paragraph[] =>
+  html ? [{ text: title, size: 14, gap: 18 }, ...paragraphsOf(html)] : [];
+
+const printed = (type: JobType, job: Job): Paragraph[] => [
+  { text: `${typeNames[type]}作业`, size: 18 },
+  { text: [job.nickName, job.apprType, job.sysYear, job.sysType].join('　'), gap: 6 },
+  ...(isIn(job, passed) ? [{ text: `批改老师：${job.actualName}　评分：${job.apprScore}分` }] : []),
+  ...section('原文', job.apprContext),
+  ...section('批改详情', job.updatedContext),
+  ...section('文章总评', job.apprReview),
+];
+
+function createPdf(call: Call, type: JobType): string {
+  const job = readableJob(call, type);
+  const key = `${type} ${job.id} ${call.account.userOpenid}`;
+  for (const { id } of call.records(prints).where({ key })) call.records(prints).remove(id);
+  const { id, name } = call.records(prints).add({
+    name: `${randomBytes(16).toString('hex')}.pdf`,
+    userOpenid: job.userOpenid,
+    key,
+    content: Buffer.from(pdf(printed(type, forStudent(job)))).toString('base64'),
+  });
+  return `/exam/essays/${id}/${name}`;
+}
+
+export default calls({
+  'GET /api/essay/correctLimit/createLimitApprovalPDF': (call) => createPdf(call, 'fine'),
+  'GET /api/essay/correctLimit/createSimpleApprovalPDF': (call) => createPdf(call, 'simple'),
+
+  'GET /essays/manual.pdf': open(() => pdfResponse(pdf(manual))),
+
+  'GET /essays/:id/:name': open((call) => {
+    const print = call.records(prints).get(call.number('id'));
+    if (print?.name !== call.text('name')) return new Response('', { status: 404 });
+    return pdfResponse(new Uint8Array(Buffer.from(print.content, 'base64')));
+  }),
+});

@@ -1,0 +1,84 @@
+// The notices that one account sends to others about an essay job. The sender must share a job with each recipient.
+import { text } from '@/api/read';
+import { accounts, isStaff, type Account } from '../accounts';
+import { calls, refuse, type Call } from '../call';
+import { reviewersOf } from '../exam/essays/essayConfig';
+import { jobs } from '../exam/essays/essayJobs';
+import { timeText } from '../time';
+import { notices } from './notices';
+
+const hasJob = (call: Call, parties: { userOpenid?: string; tchOpenid?: string }) =>
+  [jobs.fine, jobs.simple].some((ofType) => call.records(ofType).find(parties));
+
+interface Rule {
+  type: number;
+  msgTitle: string;
+  toPage: string;
+  allows: (call: Call, sender: Account, recipient: Account) => boolean;
+}
+
+const desk = '/pages/systemBg/myCorrect/myCorrect';
+
+const rules: Rule[] = [
+  {
+    type: 7,
+    msgTitle: '作业通知',
+    toPage: desk,
+    allows: (call, student, teacher) =>
+      hasJob(call, { userOpenid: student.userOpenid, tchOpenid: teacher.userOpenid }),
+  },
+  {
+    type: 7,
+    msgTitle: '作业批改完成通知',
+    toPage: '/pages/systemBg/checkCorrect/checkCorrect',
+    allows: (call, teacher, { userOpenid }) =>
+      hasJob(call, { tchOpenid: teacher.userOpenid }) && reviewersOf(call).includes(userOpenid),
+  },
+  {
+    type: 7,
+    msgTitle: '作业审核通知',
+    toPage: desk,
+    allows: (call, _, teacher) => call.holds('jobCheck') && hasJob(call, { tchOpenid: teacher.userOpenid }),
+  },
+  {
+    type: 7,
+    msgTitle: '作业通知',
+    toPage: '/pages/essayCorrect/lookJobs/lookJobs',
+    allows: (call, _, { userOpenid }) => call.holds('jobCheck') && hasJob(call, { userOpenid }),
+  },
+  {
+    type: 8,
+    msgTitle: '作业转让通知',
+    toPage: '/pages/systemBg/jobTransferRecord/jobTransferRecord',
+    allows: (_, sender, recipient) => isStaff(sender) && isStaff(recipient),
+  },
+];
+
+const longestText = 200;
+
+export default calls({
+  'POST /api/system/msgCenter/pushAndSaveMsgCenter': (call) => {
+    const sent = { type: call.number('type'), msgTitle: call.text('msgTitle'), toPage: call.text('toPage') };
+    const { allows } =
+      rules.find(
+        ({ type, msgTitle, toPage }) =>
+          type === sent.type && msgTitle === sent.msgTitle && toPage === sent.toPage,
+      ) ?? refuse('不支持该通知', 400);
+
+    for (const userOpenid of new Set(call.list('userOpenids').map(text))) {
+      const recipient = call.records(accounts).find({ userOpenid });
+      if (!recipient) continue;
+      if (!allows(call, call.account, recipient)) refuse('没有权限', 403);
+      call.records(notices).add({
+        ...sent,
+        userOpenid,
+        msg: call.text('msg').slice(0, longestText),
+        isRead: 1,
+        isShow: 1,
+        pageParam: null,
+        createTime: timeText(call.now),
+      });
+    }
+    return true;
+  },
+});

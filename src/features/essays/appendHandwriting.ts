@@ -1,0 +1,28 @@
+// Turns a photo of handwriting into text at the end of an essay.
+import { currentOwner } from '@/api/user';
+import { recognise } from '@/components/voice/recognise';
+import { chooseImages } from '@/platform/capture/chooseImages';
+import { showLoading, toast } from '@/platform/dialogs';
+import { removeFile } from '@/platform/files';
+import type { Ref } from 'vue';
+
+/** Lets the user pick one photo and appends what it says. Failures are reported here, so it never rejects. */
+export async function appendHandwriting(essay: Ref<string>): Promise<void> {
+  const owner = currentOwner();
+  const [path] = await chooseImages(1).catch(() => {
+    void toast('相机或相册打不开，请检查权限后重试');
+    return [];
+  });
+  if (!path) return;
+  const endLoading = showLoading('识别中..', { mask: true });
+  try {
+    const recognised = await recognise('handwriting', path);
+    if (!recognised.trim()) void toast('没有识别到文字，请换一张图片');
+    else if (owner === currentOwner()) essay.value += recognised;
+  } catch {
+    void toast('识别失败，请稍后重试');
+  } finally {
+    endLoading();
+    await removeFile(path);
+  }
+}

@@ -1,0 +1,32 @@
+// Essays are stored as HTML. These functions convert typed text and photo addresses to it, and HTML back to text.
+
+const escapeText = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
+export const textToMarkup = (text: string): string => escapeText(text).replace(/\r?\n/g, '<br />');
+
+/** The ampersand comes last, so that an entity which the student typed out stays as it was typed. */
+export const decodeEntities = (text: string): string =>
+  text.replaceAll('&nbsp;', ' ').replaceAll('&lt;', '<').replaceAll('&gt;', '>').replaceAll('&amp;', '&');
+
+const paragraphEnd = /<\/(?:p|h[1-6])>/g;
+
+/** A line break stands for each `br` and between paragraphs. */
+export const htmlToText = (html: string): string =>
+  decodeEntities(
+    html
+      .replace(/<\/(?:p|h[1-6])>(?:<\/\w+>)*$/, '')
+      .replace(paragraphEnd, '\n')
+      .replace(/<br\s*\/?>/g, '\n')
+      .replace(/<[^<>]*>/g, ''),
+  );
+
+/** A web address, or a path on the host that serves the uploads. */
+const isPictureAddress = (address: string) => /^(https?:\/\/|\/(?![/\\]))/i.test(address);
+
+export const picturesToMarkup = (addresses: string[]): string =>
+  addresses
+    .filter(isPictureAddress)
+    .map((address) => escapeText(address).replaceAll("'", '&#39;'))
+    .map((address) => `\u200b<img src='${address}' alt='' width='500' height='auto' /> <br/>`)
+    .join('');
