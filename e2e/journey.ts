@@ -50,6 +50,19 @@ export async function visit(
   return phone;
 }
 
+/** Waits until the screen takes taps again: its animations have finished, and the double-tap shield is gone. */
+export async function untilStill(page: Phone['page']): Promise<void> {
+  await page.waitForFunction(
+    () =>
+      !document.querySelector('.q-shield') &&
+      document
+        .getAnimations()
+        .every(
+          ({ playState, effect }) => playState !== 'running' || effect?.getTiming().iterations === Infinity,
+        ),
+  );
+}
+
 /** Fails on what keeps people from using the screen. The selected tab's colour is the brand's own and exempt. */
 export async function expectAccessible({ page }: Phone): Promise<void> {
   await page.evaluate(axe.source);

@@ -1,6 +1,7 @@
 // The road that a student takes every day: from the tree into a practice, and back to the tree.
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { expectAccessible, visit } from './journey';
+import { expectAccessible, untilStill, visit } from './journey';
 
 it('leads from a chapter through its questions to the report, and back to a tree with the progress', async () => {
   const phone = await visit('/pages/practiceNew/practiceNew', { signedIn: true });
@@ -28,27 +29,35 @@ it('leads from a chapter through its questions to the report, and back to a tree
   expect(await chapter.innerText()).toMatch(/\b[1-9]\d*\/\d+题/);
 });
 
+/** Runs in the page. Moves what has just opened to its final place, while the time in which it ignores taps stays paused. */
+function finishEntrance(): void {
+  for (const animation of document.getAnimations()) {
+    const ignoresTaps = animation instanceof CSSAnimation && animation.animationName === 'rests';
+    if (!ignoresTaps && animation.effect?.getTiming().iterations === 1) animation.finish();
+  }
+}
+
 it('takes two quick taps on a chapter for one: the second neither answers a question nor drops old answers', async () => {
   const { page } = await visit('/pages/practiceNew/practiceNew', { signedIn: true });
   const chapter = page.getByRole('button', { name: /^削弱与加强 掌握程度/ });
   const firstQuestion = page.getByText(/^单选题 1\/\d+$/);
   const animations = await page.context().newCDPSession(page);
   await animations.send('Animation.enable');
-  async function tapTwice({ x, y }: { x: number; y: number }) {
-    // What has just come rests as long as its movement takes: slowly, so that a busy machine taps in time.
-    await page.waitForTimeout(400);
-    await animations.send('Animation.setPlaybackRate', { playbackRate: 0.1 });
+  /** Animations are paused between the taps, so the second tap is in time however busy the computer is. */
+  async function tapTwice({ x, y }: { x: number; y: number }, opened: Locator) {
+    await untilStill(page);
+    await animations.send('Animation.setPlaybackRate', { playbackRate: 0 });
     await page.touchscreen.tap(x, y);
-    await page.waitForTimeout(120);
+    await opened.waitFor();
+    await page.evaluate(finishEntrance);
     await page.touchscreen.tap(x, y);
     await animations.send('Animation.setPlaybackRate', { playbackRate: 1 });
+    await untilStill(page);
   }
 
   const { x = 0, y = 0 } = (await chapter.boundingBox()) ?? {};
-  await tapTwice({ x: x + 40, y: y + 20 });
-  await firstQuestion.waitFor();
-  // An answer would lead on by itself.
-  await page.waitForTimeout(700);
+  await tapTwice({ x: x + 40, y: y + 20 }, firstQuestion);
+  expect(await page.getByRole('region').getByRole('button', { pressed: true }).count()).toBe(0);
   expect(await firstQuestion.count()).toBe(1);
 
   await page.getByRole('region').getByRole('button', { name: /^A/ }).tap();
@@ -63,7 +72,6 @@ it('takes two quick taps on a chapter for one: the second neither answers a ques
   const row = await chapter.boundingBox();
   if (!place || !row) throw new Error('Nothing to tap.');
   await page.locator('main').evaluate((main, by) => main.scrollBy(0, by), row.y - place.y);
-  await tapTwice({ x: place.x + 60, y: place.y + 20 });
-  await page.waitForTimeout(500);
+  await tapTwice({ x: place.x + 60, y: place.y + 20 }, restart);
   expect(await restart.count()).toBe(1);
 });

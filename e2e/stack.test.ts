@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import type { Locator, Page } from 'playwright-core';
 import { pageUrl } from '../src/utils/pageUrl';
-import { visit } from './journey';
+import { untilStill, visit } from './journey';
 
 it('finds a page where it was left, scrolled down and aside', async () => {
   const { page } = await visit();
@@ -78,6 +78,8 @@ it('scrolls a wide table before it turns the page, and takes a tap that slips fo
   const heightOf = async (part: Locator) => ((await part.boundingBox())?.y ?? 0) + 15;
 
   const wide = first.locator('.rich-table').first();
+  await wide.waitFor();
+  await untilStill(page);
   await swipe(page, 300, 200, await heightOf(wide));
   await expect.poll(() => wide.evaluate((frame) => frame.scrollLeft)).toBeGreaterThan(50);
   expect(await place.innerText()).toBe('单选题 1/3');

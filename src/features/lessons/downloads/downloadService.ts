@@ -158,7 +158,7 @@ export class DownloadService {
     void this.scheduleDownloads();
   }
 
-  /** Leaves nothing of an account on the phone, and all that other accounts use. */
+  /** Deletes an account's download tasks and lessons from the phone, but keeps the courses that other accounts use. */
   async forgetDownloads(userOpenid: string): Promise<void> {
     this.restoreDownloadTasks();
     const own = this.jobs.value.filter((task) => task.userOpenid === userOpenid);
