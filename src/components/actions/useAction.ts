@@ -9,7 +9,7 @@
 //   );
 //
 // Validate the input before calling `run`, and do not await a toast inside the action: it would stay busy meanwhile.
-import { readonly, ref } from 'vue';
+import { computed, shallowReactive } from 'vue';
 import { Refusal } from '@/api/refusal';
 import { showLoading, type ToastOptions } from '@/platform/dialogs';
 import { NoResponse } from '@/platform/failure';
@@ -17,7 +17,7 @@ import { tellFailure } from './checkLogin';
 
 export const unconfirmedText = '网络异常，操作结果未确认，请稍后查看';
 
-export interface ActionOptions {
+export interface ActionOptions<Args extends unknown[] = []> {
   /** The toast for a request that was refused or never sent. After an ended login the sign-in is offered instead. */
   failed: string | ((failure: unknown) => string);
   /** The icon of that toast. */
@@ -30,22 +30,38 @@ export interface ActionOptions {
   recheck?: () => unknown;
   /** The action changes nothing on the server, so a missing response is an ordinary failure. */
   readOnly?: boolean;
+  /** For an action on the rows of a list: runs with different keys may overlap. */
+  key?: (...args: Args) => PropertyKey;
 }
 
 /** Whether the server may have carried out a write although it failed here: no response came, or only a gateway's. */
 export const mayHaveArrived = (failure: unknown): boolean =>
   failure instanceof NoResponse || (failure instanceof Refusal && [502, 504].includes(failure.status));
 
+/** `tellFailure` for a write outside `useAction`: one that may have arrived is reported as unconfirmed. */
+export function tellWriteFailure(failure: unknown, words: string): void {
+  tellFailure(failure, mayHaveArrived(failure) ? unconfirmedText : words);
+}
+
 export function useAction<Args extends unknown[], Result>(
   send: (...args: Args) => Promise<Result>,
-  { failed, icon, loading, unconfirmed = unconfirmedText, recheck, readOnly = false }: ActionOptions,
+  {
+    failed,
+    icon,
+    loading,
+    unconfirmed = unconfirmedText,
+    recheck,
+    readOnly = false,
+    key,
+  }: NoInfer<ActionOptions<Args>>,
 ) {
-  const busy = ref(false);
+  const running = shallowReactive(new Set<PropertyKey | undefined>());
 
   /** Resolves with the result of `send`, or with undefined when it failed or the action was still busy. */
   async function run(...args: Args): Promise<Result | undefined> {
-    if (busy.value) return undefined;
-    busy.value = true;
+    const name = key?.(...args);
+    if (running.has(name)) return undefined;
+    running.add(name);
     const hideLoading = loading ? showLoading(loading, { mask: true }) : undefined;
     try {
       return await send(...args);
@@ -54,7 +70,7 @@ export function useAction<Args extends unknown[], Result>(
       return undefined;
     } finally {
       hideLoading?.();
-      busy.value = false;
+      running.delete(name);
     }
   }
 
@@ -67,5 +83,5 @@ export function useAction<Args extends unknown[], Result>(
     }
   }
 
-  return { run, busy: readonly(busy) };
+  return { run, busy: computed(() => running.size > 0) };
 }
