@@ -1,7 +1,7 @@
 // Builds the app (dist/app). The same file with `--ssr` builds the local service (dist/server).
 import vue from '@vitejs/plugin-vue';
 import { createHash } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import icons from 'unplugin-icons/vite';
 import { defineConfig, type Plugin, type Rolldown } from 'vite';
@@ -91,7 +91,10 @@ function modulesToDownloads(build: Rolldown.PluginContext): Set<string> {
   return needed;
 }
 
-const offlinePictures = ['icon.svg', 'failed.svg', 'nodata.png'].map((name) => `static/images/${name}`);
+const tabIcons = readdirSync(here('./public/static/images/tabbar')).map((name) => `tabbar/${name}`);
+const offlinePictures = ['icon.svg', 'failed.svg', 'nodata.png', ...tabIcons].map(
+  (name) => `static/images/${name}`,
+);
 
 /** Writes the service worker, with the list of the files that it keeps. */
 const offlineCopy: Plugin = {

@@ -58,4 +58,19 @@ it('plays a downloaded lesson after the browser was killed, with the service gon
   await tap(after, /公约数与公倍数.*视频课/);
   await after.page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 0);
   expect(after.errors.filter((error) => !error.includes('net::ERR_'))).toEqual([]);
+
+  // A page whose code is not in the copy leads to the downloads too, and the lesson has kept its position over the restart.
+  const second = () => after.page.evaluate(() => document.querySelector('video')?.currentTime ?? 0);
+  await expect.poll(second).toBeGreaterThan(3);
+  await after.page.goto('about:blank');
+  await after.page.goto(`${app.address}/#/pages/my/my`);
+  await after.page
+    .locator('.tab-bar img')
+    .first()
+    .evaluate((icon: HTMLImageElement) => icon.decode());
+  await tap(after, '观看已下载的课程');
+  await tap(after, /1个视频/);
+  await tap(after, /公约数与公倍数.*视频课/);
+  await expect.poll(second).toBeGreaterThan(0);
+  expect(await second()).toBeGreaterThan(1.9);
 });

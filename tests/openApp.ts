@@ -66,6 +66,8 @@ export interface App {
   userBack: () => Promise<void>;
   /** Replaces the login with that of this sample account while the pages stay open, as a second window can. */
   switchAccount: (phone: string) => Promise<void>;
+  /** Ends every page and opens what the address bar shows, as a reload does. */
+  reload: () => Promise<void>;
   /** Breaks every open socket, as a tunnel does. */
   dropSockets: () => Promise<void>;
   /** Whether the app has started itself anew; a test's window can't, so the old pages stay. */
@@ -137,7 +139,8 @@ export async function openApp({
   );
   useSocketTransport(sockets.open);
 
-  const shell = createShell({ routes, address: memoryAddress(at) });
+  const address = memoryAddress(at);
+  const shell = createShell({ routes, address });
   render(shell.root);
 
   // A reply may open a page, whose code may still have to come, and which then asks: only a quiet round is the end.
@@ -171,6 +174,10 @@ export async function openApp({
     storeName,
     settle,
     restarted: () => restarted,
+    async reload() {
+      await shell.relaunch(address.read());
+      await settle();
+    },
     async pass(ms) {
       await settle();
       await vi.advanceTimersByTimeAsync(ms);

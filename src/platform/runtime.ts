@@ -28,9 +28,11 @@ export async function restart(): Promise<void> {
   location.replace(location.pathname);
 }
 
-/** Loads the app again at the same page, if it can be reached. */
+/** Loads the app again at the same page, if it can be reached or the phone has a whole offline copy of it. */
 export async function reload(): Promise<void> {
-  const { ok } = await fetch(location.pathname, { method: 'HEAD', cache: 'no-store' });
+  // The service worker stores the start page last (offline/worker.js).
+  const hasCopy = 'caches' in window && (await caches.match('/', { ignoreVary: true }));
+  const { ok } = hasCopy || (await fetch(location.pathname, { method: 'HEAD', cache: 'no-store' }));
   await storage.settled();
   if (ok) location.reload();
 }

@@ -1,5 +1,6 @@
-// Opening, closing and exchanging pages, one after another, with the browser's history beside the stack.
+// Opens, closes and replaces pages, one navigation at a time, and keeps the browser's history in step with the stack.
 import { closeTopDialog } from '@/platform/dialogs';
+import { pageUrl } from '@/utils/pageUrl';
 import { h, markRaw, nextTick, shallowReactive, type Component } from 'vue';
 import { createChunks } from './chunks';
 import { forgetShared } from './events';
@@ -13,10 +14,10 @@ import { provideShell } from './useShell';
 import type { Address, AppLifecycle, Route } from './types';
 
 export interface ShellOptions {
-  /** The first tab among them is the home tab. */
+  /** All routes. The first tab among them is the home tab. */
   routes: Route[];
   address: Address;
-  /** Hears of the app's own start, show and hide, each before the page on top does. */
+  /** Receives the app's start, show and hide events. */
   app?: AppLifecycle;
   /** Whether pages slide in and out. */
   animated?: boolean;
@@ -24,7 +25,7 @@ export interface ShellOptions {
 
 export interface TabBarState {
   shown: boolean;
-  /** Red dots and numbers by the tab's place from 0. */
+  /** The tabs' red dots and badges, by tab index. */
   dots: Set<number>;
   badges: Map<number, string>;
 }
@@ -32,7 +33,7 @@ export interface TabBarState {
 type Navigate = (url: string) => Promise<boolean>;
 
 export interface Shell extends Pick<PageStack, 'stack' | 'restingTabs' | 'motion' | 'reopen'> {
-  /** To be mounted once. */
+  /** The root component, which must be mounted once. */
   root: Component;
   tabs: Route[];
   tabBar: TabBarState;
@@ -41,21 +42,22 @@ export interface Shell extends Pick<PageStack, 'stack' | 'restingTabs' | 'motion
   redirect: Navigate;
   relaunch: Navigate;
   switchTab: Navigate;
+  replaceArguments: (args: Parameters<typeof pageUrl>[1]) => Promise<void>;
   back: (delta?: number) => Promise<boolean>;
   leave: () => Promise<boolean>;
-  /** The phone's back key. False: the page stays, or nothing is left to go back to. */
+  /** Handles the phone's back key. Resolves with false if the page stays, or if there is no page to go back to. */
   userBack: () => Promise<boolean>;
-  /** The title bar's back button, which leads home from a page that stands alone. */
+  /** Handles the title bar's back button, which opens the home tab when there is no page below. */
   barBack: () => Promise<boolean>;
-  /** Lets the code of these pages load while nothing else goes on. */
+  /** Prefetches the code of these pages while the browser is idle. */
   expect: (urls: string[]) => void;
-  /** What a pull-down on the page on top does. */
+  /** Runs the pull-down refresh of the page on top. */
   pullDown: () => Promise<void>;
   /** Resolves when no page is opening, closing or loading. */
   idle: () => Promise<void>;
-  /** Takes the history back to its beginning, so that nothing of this run lies behind the next one. */
+  /** Returns to the first history entry, so that the back button finds no old pages after a restart. */
   rewind: () => Promise<void>;
-  /** Ends every page and listens to nothing any more. */
+  /** Closes every page and removes the shell's listeners. */
   stop: () => Promise<void>;
 }
 
@@ -75,11 +77,11 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   );
   const topPlace = () => top.value?.place ?? 0;
 
-  // --- One after another ---
+  // --- The navigation queue ---
 
   let lastTurn: Promise<unknown> = Promise.resolve();
 
-  function inTurn<Result>(act: () => Promise<Result>): Promise<Result> {
+  function inTurn<Result>(act: () => Result | Promise<Result>): Promise<Result> {
     const turn = lastTurn.then(act);
     lastTurn = turn.catch((error: unknown) => console.error('The page stack failed.', error));
     return turn;
@@ -106,7 +108,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     return undefined;
   }
 
-  /** Tells once the page is drawn, has failed or is closed again. The next one need not wait for that. */
+  /** Resolves once the page has rendered, failed or closed. The next navigation in the queue does not wait for that. */
   async function whenOpen(turn: Promise<Page>): Promise<boolean> {
     const page = await turn;
     await page.settled;
@@ -143,7 +145,15 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     return whenOpen(turn);
   }
 
-  /** Leaves one page on the stack, at the bottom of the history. */
+  function replaceArguments(args: Parameters<typeof pageUrl>[1]): Promise<void> {
+    const page = top.value;
+    return inTurn(() => {
+      if (page && page === top.value)
+        address.write({ url: pageUrl(page.declared.route, args), key: page.place }, 'replace');
+    });
+  }
+
+  /** Makes this the only page on the stack, at the first history entry. */
   async function openAlone(url: string, route: Route, keepTabs: boolean): Promise<Page> {
     const place = stack.value[0]?.place ?? 0;
     const alive = [...restingTabs.value, ...stack.value].find((page) => page.declared === route);
@@ -184,7 +194,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     return true;
   }
 
-  /** The user has moved in the history, and the stack follows. */
+  /** Updates the stack after the user has gone back or forward in the browser's history. */
   async function follow(place: number | undefined, url: string): Promise<void> {
     const goesBack = place !== undefined && place < topPlace();
     if (goesBack && (closeTopDialog() || stays('user'))) return address.returnTo(topPlace());
@@ -192,7 +202,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     if (known) return change(stack.value.filter((page) => page.place <= known.place));
     const route = find(url, 'any');
     if (!route) return address.returnTo(topPlace());
-    // An address typed by hand stands alone; an entry that was left before opens anew in its place.
+    // A typed address becomes the only page. An entry that the user returns to is opened again at its old position.
     const page = open(route, url, place ?? topPlace() + 1);
     if (place === undefined) address.write({ url, key: page.place }, 'replace');
     await change([...stack.value.filter((below) => place !== undefined && below.place < place), page]);
@@ -211,7 +221,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     const url = route ? asked : home.route;
     const page = open(route ?? home, url, 0);
     address.write({ url, key: 0 }, 'replace');
-    // The home tab shows the bar and closes the splash itself, once it lets the student in.
+    // The home tab shows the tab bar and closes the splash screen itself, once the back end has answered.
     const isHome = page.declared === home;
     tabBar.shown = !isHome;
     await change([page]);
@@ -238,6 +248,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     redirect,
     relaunch,
     switchTab,
+    replaceArguments,
     back: (delta = 1) => inTurn(() => goBack(delta, 'code')),
     leave: () => inTurn(() => goAway('code')),
     userBack: () => inTurn(async () => closeTopDialog() || (await goBack(1, 'user'))),

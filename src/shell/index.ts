@@ -1,4 +1,4 @@
-// What pages ask of the shell. The functions act on the shell that `createShell` made last.
+// The shell's functions for pages. They act on the shell that `createShell` created last.
 import { startShell, type Shell, type ShellOptions } from './createShell';
 import type { PageEntry, PageMember } from './types';
 
@@ -27,15 +27,17 @@ export function createShell(options: ShellOptions): Shell {
 
 /** Opens a declared page on top of the stack; false when it was refused. */
 export const push = (url: string) => shell().push(url);
-/** Puts the page in the place of the one on top. */
+/** Replaces the page on top with this one. */
 export const redirect = (url: string) => shell().redirect(url);
-/** Ends every page and starts with this one. */
+/** Closes every page, including the tab pages, and opens this one. */
 export const relaunch = (url: string) => shell().relaunch(url);
-/** Brings a tab page to the front and ends the pushed pages. */
+/** Brings a tab page to the front and closes the pushed pages. */
 export const switchTab = (url: string) => shell().switchTab(url);
+/** Writes other arguments into the address of the page on top, for a reload. The page itself stays as it is. */
+export const replaceArguments: Shell['replaceArguments'] = (args) => shell().replaceArguments(args);
 /** Goes back, one page when no number is given. */
 export const back = (delta?: number) => shell().back(delta);
-/** Goes back one page, else to the home tab. */
+/** Goes back one page, or to the home tab if there is no page below. */
 export const leave = () => shell().leave();
 
 /** The pages on the stack, bottom to top. */
@@ -53,7 +55,7 @@ export function callMember<Name extends keyof PageMember>(
   const member = page?.exposed?.[name];
   return typeof member === 'function' ? Reflect.apply(member, undefined, values) : undefined;
 }
-/** Lets the code of these pages load while nothing else goes on. */
+/** Prefetches the code of these pages while the browser is idle. */
 export const expectPages = (...urls: string[]) => shell().expect(urls);
 
 /** Changes the title of the page on top. */
@@ -63,18 +65,18 @@ export const setTitle = (title: string): void => {
 };
 export const showTabBar = (): void => void (shell().tabBar.shown = true);
 export const hideTabBar = (): void => void (shell().tabBar.shown = false);
-/** The red dot on a tab, by its place from 0. */
+/** Shows or hides the red dot of the tab with this index. */
 export const tabDot = (index: number, on: boolean): void => {
   const { dots } = shell().tabBar;
   if (on) dots.add(index);
   else dots.delete(index);
 };
-/** The number or text on a tab; an empty one takes it away. */
+/** Sets the badge of the tab with this index. An empty text removes the badge. */
 export const tabBadge = (index: number, text: string): void => {
   const { badges } = shell().tabBar;
   if (text) badges.set(index, text);
   else badges.delete(index);
 };
-/** Scrolls the page on top; px from its top. */
+/** Scrolls the page on top to this distance from its top, in px. */
 export const scrollPage = (top: number): void =>
   shell().stack.value.at(-1)?.scroller?.scrollTo({ top, behavior: 'instant' });

@@ -5,7 +5,7 @@ import type { Json } from '@/api/read';
 export interface Route {
   /** "/pages/practice/searchQue/searchQue" */
   route: string;
-  /** The title bar's text; absent: the page shows no title at all. */
+  /** The title bar's text. Without it, the page shows no title. */
   title?: string;
   /** A tab page: its text in the tab bar and the name of its icons. */
   tab?: { text: string; icon: string };
@@ -15,14 +15,14 @@ export interface Route {
   /** "#F8F8F8" when absent. */
   barColour?: string;
   background?: string;
-  /** False: the page does not scroll as a whole. */
+  /** Set this to false for a page that does not scroll as a whole. */
   scroll?: boolean;
-  /** px before the bottom at which `onReachBottom` fires; 50 when absent. */
+  /** The distance from the bottom, in px, at which `onReachBottom` fires; 50 by default. */
   reachBottom?: number;
-  /** False: the swipe from the left edge does not close the page. */
+  /** With false, a swipe from the left edge does not close the page. */
   swipeBack?: boolean;
   keyboard?: 'pan' | 'resize';
-  /** How the page appears; a push slides when absent. */
+  /** How the page appears. By default it slides in. */
   appear?: 'fade';
   load: () => Promise<{ default: Component }>;
 }
@@ -45,6 +45,8 @@ export interface PageMember {
   updateExercise: (lessonRecord: unknown) => void;
   updateFormatTime: (progress: object) => void;
   updateList: () => unknown;
+  /** Takes an own question as it was saved after an edit. */
+  updateOwnQuestion: (question: object) => void;
   updatePage: () => unknown;
   updatePageList: () => unknown;
   updatePages: () => unknown;
@@ -57,7 +59,7 @@ export interface PageMember {
 
 /** A page on the stack as other pages see it. */
 export interface PageEntry {
-  /** Without the leading "/". */
+  /** The page's route, without the leading "/". */
   readonly route: string;
   readonly query: Record<string, string>;
   readonly exposed: Partial<PageMember> | null;
@@ -74,11 +76,11 @@ export interface Address {
   onUserMove(listener: (key: number | undefined, url: string) => void): () => void;
 }
 
-/** The application object: hears what happens to the app as a whole. */
+/** The hooks of the app as a whole. */
 export interface AppLifecycle {
-  /** The app has started or comes back to the front; the page on top hears it afterwards. */
+  /** Runs when the app starts or comes to the front, before the top page's `onShow`. */
   onShow?: () => void;
-  /** The app has left the screen; the page on top has heard it already. */
+  /** Runs when the app goes to the background, after the top page's `onHide`. */
   onHide?: () => void;
 }
 
@@ -90,7 +92,7 @@ export interface AppEvents {
   signatureDone: unknown;
   /** A mock exam was handed in. */
   updateExamReport: unknown;
-  /** A lesson is on the phone, and its course among the downloads. */
+  /** A lesson has been downloaded, and its course is listed among the downloads. */
   downloadCompleted: unknown;
 }
 

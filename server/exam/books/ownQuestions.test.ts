@@ -28,7 +28,12 @@ it('files a question once however often it is sent, with a score of its own work
   expect((await ask(`POST ${path}/pageByItems/1/15`)).data).toMatchObject({ total: 1 });
 });
 
-it.each([{ chapter: '' }, { rightAnswer: 'F' }, { recordOpenid: 'qrv100001' }])(
+it('files a question without a subject under that of its exam point', async () => {
+  await add({ ...written, subject: '', chapter: '形式逻辑' }, { ...written, subject: '', chapter: '数列' });
+  expect(book().map(({ bank }) => bank)).toEqual(['数学', '逻辑']);
+});
+
+it.each([{ chapter: '' }, { question: ' ' }, { rightAnswer: 'F' }, { recordOpenid: 'qrv100001' }])(
   'keeps nothing of a batch in which one has %o',
   async (fault) => {
     expect(await add(written, { ...written, ...fault })).toBeNull();

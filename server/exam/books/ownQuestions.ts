@@ -3,12 +3,24 @@ import { grouped } from '@/utils/lists';
 import { isDeepStrictEqual } from 'node:util';
 import { list } from '@/api/read';
 import { isOptionLetter } from '@/questions/bank/question';
-import { ownQuestionScore, readUserPhotoQuestion } from '@/questions/books/ownQuestion';
+import {
+  blankQuestionText,
+  isBlankQuestion,
+  ownQuestionScore,
+  readUserPhotoQuestion,
+} from '@/questions/books/ownQuestion';
 import { calls, refuse, type Call } from '../../call';
 import { timeText } from '../../time';
 import { logicBank, mathBank, type Bank } from '../banks/banks';
 import { errorEntries, fileOwnQuestion } from './errorBook';
 import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
+
+/** The error book has a tab for each subject, so a question without one takes that of the tree it was bound in. */
+function subjectOfChapter(chapter: string): string {
+  const hasChapter = ({ examPoints }: Bank) =>
+    Object.values(examPoints).some((point) => point.chapter === chapter);
+  return [logicBank, mathBank].find(hasChapter)?.name ?? refuse('请选择科目', 400);
+}
 
 /** What a student decides about a question; owner, score and time are the service's. */
 function written(sent: unknown) {
@@ -18,9 +30,19 @@ function written(sent: unknown) {
   if (!isOptionLetter(rightAnswer)) refuse('请选择正确答案', 400);
   if (!['数学', '逻辑', ''].includes(subject)) refuse('没有这个科目', 400);
   if (!chapter) refuse('请先绑定题目考点', 400);
+  if (isBlankQuestion(read)) refuse(blankQuestionText, 400);
   if (annex.analysisImg.length > 5) refuse('最多上传5张图片', 400);
   const texts = { question, selectA, selectB, selectC, selectD, selectE, analysis };
-  return { ...texts, rightAnswer, annex, subject, queType, chapter, section, examPoints };
+  return {
+    ...texts,
+    rightAnswer,
+    annex,
+    subject: subject || subjectOfChapter(chapter),
+    queType,
+    chapter,
+    section,
+    examPoints,
+  };
 }
 
 /** The very same question again is the one that is there: its reply may have been lost. */
@@ -34,7 +56,7 @@ function add(call: Call, sent: unknown): OwnQuestion {
   const questions = call.records(ownQuestions);
   const known = questions
     .where({ userOpenid, question: fields.question })
-    .find((other) => isDeepStrictEqual(written(other), fields));
+    .find((other) => isDeepStrictEqual(other, { ...other, ...fields }));
   const question =
     known ??
     questions.add({

@@ -217,7 +217,7 @@ describe('a finished section', () => {
 
   it.each([
     [() => Response.json({ code: 200, data: false }), '重置失败，请稍后再试'],
-    [lost, '重置失败，请检查网络后再试'],
+    [lost, '操作结果未确认'],
   ])('stays as it is when it cannot begin anew', async (reply, said) => {
     const { app, treesAsked } = await restart(reply);
     expect(outcome(app)).toMatch(said);
@@ -225,7 +225,7 @@ describe('a finished section', () => {
   });
 });
 
-it('shows no figures of the day before they are known, and keeps them when new ones fail', async () => {
+it('shows no figures of the day before they are known, keeps them when new ones fail, and reads them at every show', async () => {
   let reply: () => Response | Promise<Response> = lost;
   const { answer } = listen('getByStudyDate', () => reply());
   const { screen, tap, shell, pass } = await openTab({ signedIn: student, answer });
@@ -238,6 +238,10 @@ it('shows no figures of the day before they are known, and keeps them when new o
   await shell.pullDown();
   await pass(0);
   expect(day()).toMatch(/12分钟.*4题.*75%.*服务繁忙/s);
+  reply = () => Response.json({ code: 200, data: { learnTime: 30, queNum: 24, queRate: 0.5 } });
+  await tap('我的');
+  await tap('练习');
+  expect(day()).toMatch(/30分钟.*24题.*50%正确率$/s);
 });
 
 describe('the tree', () => {

@@ -118,6 +118,16 @@ it('shows a question with the answer that went wrong, and another student their 
   expect(app.screen.getByText('当前目录下暂无题目')).toBeTruthy();
 });
 
+it('no longer lists a question that was released on its detail page', async () => {
+  const app = await open(collected);
+  const [released, ...others] = shownIds(app);
+  app.screen.getAllByRole('listitem')[0]?.querySelector('button')?.click();
+  await app.pass(800);
+  await press(app, /收藏/, '返回');
+  expect(shownIds(app)).toEqual(expect.arrayContaining(others));
+  expect(shownIds(app)).not.toContain(released);
+});
+
 it('writes every outcome back to the error book, whose list shows them', async () => {
   const { bodies, answer } = listen('answerAddBatch');
   const app = await open(errors, { records: fullBook, answer });

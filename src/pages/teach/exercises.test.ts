@@ -130,6 +130,37 @@ describe('a first-exam exercise', () => {
     expect([app.progress(), app.saved.length]).toEqual(['已完成4/4', 2]);
   }, 20_000);
 
+  it('is not handed in while a photo is uploading', async () => {
+    const uploads = listen('upload', () => new Promise(() => {}));
+    const app = await openClassroom(writing, { answer: uploads.answer });
+    await app.enter();
+    await press(app, 'A', 'A', 'A', /拍照 \/ 相册/);
+    await expect.poll(() => uploads.heard).not.toEqual([]);
+    await press(app, '答题卡', '交卷并查看结果');
+    expect([outcome(app), app.saved]).toEqual(['图片正在上传，请稍候再交卷', []]);
+  });
+
+  it('sends an old draft of this phone without undoing what another phone has changed since', async () => {
+    let isDown = true;
+    const entries = (letter: string) =>
+      [first, second].map((question) => ({ queId: question?.id, userAnswer: letter }));
+    const app = await openClassroom(writing, {
+      records: stored(writing, 0, entries('A')),
+      answer: (request) => (isDown && isSave(request) ? Response.json({ code: 500 }) : undefined),
+    });
+    await app.enter();
+    await press(app, 'B', '返回', '确定');
+    const exercises = app.service.store.of(lessonExercises);
+    for (const { id } of exercises.where(me))
+      exercises.change(id, { exerciseRecord: { isCorrect: 0, userAns: entries('C') } });
+    isDown = false;
+    await app.enter();
+    await press(app, '返回', '确定');
+    expect(app.saved.at(-1)).toMatchObject({
+      exerciseRecord: { userAns: [{ userAnswer: 'B' }, { userAnswer: 'C' }] },
+    });
+  });
+
   it('counts no time under the answer card and the scratch paper', async () => {
     const app = await openClassroom(writing);
     await app.enter();

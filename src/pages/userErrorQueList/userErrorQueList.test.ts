@@ -18,6 +18,7 @@ import {
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it } from 'vitest';
+import { setDevice } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
 import { readUserPhotoQuestion } from '@/questions/books/ownQuestion';
 
@@ -106,8 +107,8 @@ describe('the list', () => {
   });
 
   it('keeps a row whose removal did not reach the service', async () => {
-    const { answer } = listen('removeBy', () => Promise.reject(new TypeError('offline')));
-    const { screen, tap } = await open(1, { answer });
+    const { screen, tap } = await open(1);
+    setDevice({ network: 'none' });
     await tap(`移除题目：题目${ids[0]}`);
     expect(screen.getByText('移除失败，请重试')).toBeTruthy();
     expect(listedRows()).toHaveLength(1);
@@ -175,6 +176,28 @@ describe('a practice', () => {
     expect(app.screen.getByText('本组尚未交卷，返回后不会保留本次答案，确定返回吗？')).toBeTruthy();
     await app.tap('确定');
     expect(answersIn(app)).toEqual([]);
+  });
+
+  it('stays open without a network, and records a recited answer once the network is back', async () => {
+    const app = await open(3);
+    await app.tap(/^练习模式/);
+    for (const outcome of ['right', 'wrong', 'wrong'] as const) await answer(app, outcome);
+    setDevice({ network: 'none' });
+    await app.tap('交卷并查看结果');
+    expect(app.screen.getAllByText('网络未连接，答案还在，请联网后再交卷')).not.toEqual([]);
+    setDevice({ network: 'wifi' });
+    await app.tap('交卷并查看结果');
+    expect(answersIn(app)).toHaveLength(3);
+
+    await app.shell.relaunch(at);
+    await app.settle();
+    await app.tap(/^背题模式/);
+    setDevice({ network: 'none' });
+    await answer(app, 'right');
+    setDevice({ network: 'wifi' });
+    await app.userBack();
+    await app.tap('确定');
+    expect(answersIn(app)).toHaveLength(4);
   });
 
   it('shows its report when a reply is lost, and sends nothing twice', async () => {

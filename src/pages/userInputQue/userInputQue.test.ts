@@ -211,10 +211,29 @@ describe('editing', () => {
         examPoints: '二次函数',
       },
       { subject: '数学', queType: '单选题', selectD: '', chapter: '代数', section: '函数' },
-      { subject: '', queType: '单选题', score: 2, chapter: '形式逻辑' },
+      { subject: '逻辑', queType: '单选题', score: 2, chapter: '形式逻辑' },
     ]);
     await app.userBack();
     expect(app.screen.getByText('保存到错题本（3）')).toHaveProperty('disabled', true);
+  });
+
+  it('refuses a card without stem and picture, and shows a saved one in the error book below', async () => {
+    const app = await open(['', '新录的题']);
+    const editor = pageUrl('/pages/userInputQue/editQue/editQue', app.shell.stack.value[0]?.query);
+    await app.shell.relaunch('/pages/userErrorQueList/userErrorQueList');
+    await app.shell.push(editor);
+    await app.pass(1000);
+    await app.pass(1000);
+    await app.bind(1, ...logic);
+    await app.bind(2, ...logic);
+    await app.tap('保存到错题本（2）');
+    expect(app.screen.getByText('请填写题干或补充题目图片')).toBeTruthy();
+
+    await pick(app, app.card(1).getByText('删除'), '是');
+    await app.tap('保存到错题本（1）');
+    await app.userBack();
+    await app.userBack();
+    expect([topRoute(app), app.screen.getAllByText('新录的题').length]).toEqual(['userErrorQueList', 1]);
   });
 
   it.each([
@@ -293,6 +312,8 @@ describe('a saved question', () => {
 
     expect(bodies[1]).toEqual(bodies[0]);
     expect(bodies[1]).toMatchObject({ chapter: '数列', examPoints: '等差数列', userAnswer: null });
+    expect(app.screen.getByText('倒序相加')).toBeTruthy();
+    await app.userBack();
     expect(app.screen.getByText('倒序相加')).toBeTruthy();
   });
 

@@ -4,6 +4,7 @@ import { h } from 'vue';
 import { openScreen } from '../dialogs';
 import { PlatformFailure } from '../failure';
 import { device, recordCall } from '../simulated/device';
+import { storage } from '../storage';
 import { filmId, playback, readFilm, video, type Film } from './download';
 import VendorScreen from './VendorScreen.vue';
 
@@ -35,8 +36,13 @@ export interface VendorShow {
   from?: number;
 }
 
-/** Where each viewer left each video, for as long as the app runs. */
-const breakPoints = new Map<string, number>();
+/** Where each viewer left each video. The player reports 0 before it has jumped there, which must not count. */
+const breakPoints = {
+  get: (viewing: string) => storage.get(`qrv:break-point:${viewing}`),
+  set(viewing: string, seconds: number): void {
+    if (seconds > 0 && seconds !== this.get(viewing)) storage.set(`qrv:break-point:${viewing}`, seconds);
+  },
+};
 
 const showScreen = (show: VendorShow, onMoved?: (seconds: number) => void) =>
   openScreen(`课堂 ${show.title}`, (answer) => h(VendorScreen, { show, onMoved, onLeave: () => answer() }));

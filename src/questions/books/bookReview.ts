@@ -2,6 +2,7 @@
 import { isRecord, number, type Json } from '@/api/read';
 import { CannotOpen, failureText } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
+import { isOffline } from '@/platform/device';
 import type { ModalOptions } from '@/platform/dialogs';
 import { letterAnswers, type AnswerForm } from '../answers/answerForms';
 import { AnswerRecords, type Recorded } from '../answers/answerRecords';
@@ -43,6 +44,9 @@ interface Batch {
   questions: BookQuestion[];
 }
 
+/** The phone had no network, so no request was made. */
+class NotSent extends Error {}
+
 export class BookReview extends QuestionSession<BookQuestion, never, PracticeReportData> {
   protected override readonly answers = bookAnswers;
   protected override readonly texts = {
@@ -56,7 +60,10 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   protected override judgesEachTap = true;
 
   private readonly records = new AnswerRecords<BookQuestion>(
-    (answered) => this.book.record(answered),
+    async (answered) => {
+      if (await isOffline()) throw new NotSent('网络未连接，作答尚未记录，联网后继续作答即可补记');
+      return this.book.record(answered);
+    },
     (recorded) => this.recorded(recorded),
   );
   private queinfo: Batch['queinfo'] = { current: 1, pages: 1 };
@@ -116,6 +123,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   }
 
   override dispose(): void {
+    if (!this.disposed && isSignedIn() && this.isOwner()) this.recordFinalAnswers();
     if (!this.disposed && this.state.book?.corrects) this.tellList('updateQuePage');
     super.dispose();
   }
@@ -142,20 +150,22 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
 
   private recorded(recorded: Recorded<BookQuestion>): void {
     if (recorded.state === 'uncertain') {
-      // Nothing of them was stored: they go out when the student has signed in again.
-      if (lacksLogin(recorded.failure))
+      // Nothing of them was stored: they go out when the student has signed in again, or the network is back.
+      if (lacksLogin(recorded.failure) || recorded.failure instanceof NotSent)
         for (const question of recorded.questions) question.syncState = 'idle';
       this.state.syncNotice = failureText(recorded.failure, this.book.texts.unconfirmed);
     }
     if (recorded.state === 'done' || this.book.corrects) this.tellList('updateQuePage');
   }
 
-  /** The report is there at once, whatever becomes of the records. */
-  handIn(): void {
+  /** With a network the report is there at once, whatever becomes of the records. Without one the batch stays open. */
+  async handIn(): Promise<void> {
     const { state } = this;
+    const hasNoNetwork = await isOffline();
     if (this.locked || state.busy || !this.book.isHandedIn || !this.mayAct()) return;
-    if (!state.questionList.every((question) => this.answers.isGiven(question))) {
-      const submissionError = '请先完成所有题目后再交卷';
+    const hasGap = !state.questionList.every((question) => this.answers.isGiven(question));
+    if (hasGap || hasNoNetwork) {
+      const submissionError = hasGap ? '请先完成所有题目后再交卷' : '网络未连接，答案还在，请联网后再交卷';
       state.stage = { phase: 'answering', submissionError };
       return this.toast(submissionError);
     }
@@ -195,6 +205,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   async continueAnswer(): Promise<void> {
     const { state, book } = this;
     if (!this.mayAct()) return;
+    this.recordFinalAnswers();
     if (book.corrects && state.questionList.some(({ syncState }) => syncState === 'pending')) {
       return this.toast('作答记录正在同步，请稍后');
     }
@@ -239,7 +250,10 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
 
   protected override leavingQuestion(): ModalOptions | undefined {
     if (this.unsent.length > 0) {
-      const content = `登录已失效，${this.unsent.length}道题的作答尚未记录，重新登录后会自动记录。现在返回将不会保留，确定返回吗？`;
+      const unsent = `${this.unsent.length}道题的作答尚未记录`;
+      const content = isSignedIn()
+        ? `${unsent}，没有网络时返回将不会保留，确定返回吗？`
+        : `登录已失效，${unsent}，重新登录后会自动记录。现在返回将不会保留，确定返回吗？`;
       return { title: '返回列表', content };
     }
     if (!this.state.book?.isHandedIn || this.marked || !this.hasWork) return undefined;

@@ -44,7 +44,7 @@ export const readUserPhotoQuestion = withRest(
     rightAnswer: text,
     /** "单选题" or "条充题". */
     queType: text,
-    /** "数学" or "逻辑"; empty when none was chosen. */
+    /** "数学" or "逻辑"; when none was chosen, the service takes that of the exam point. */
     subject: text,
     score: number,
     courseType: text,
@@ -61,5 +61,14 @@ export const readUserPhotoQuestion = withRest(
   }),
 );
 export type UserPhotoQuestion = ReturnType<typeof readUserPhotoQuestion>;
+
+export const blankQuestionText = '请填写题干或补充题目图片';
+
+/** A question with neither a stem nor a picture would be an empty row in the error book. */
+export const isBlankQuestion = ({
+  question,
+  annex,
+}: Pick<UserPhotoQuestion, 'question' | 'annex'>): boolean =>
+  question.trim() === '' && annex.questionImg === '';
 
 export const ownQuestionScore = (subject: string): number => (subject === '数学' ? 3 : 2);

@@ -1,6 +1,6 @@
 // Makes the page that calls it a session of the interview round; `ReexamineSessionView` draws what it gives.
 import { modal, toast } from '@/platform/dialogs';
-import { leave } from '@/shell';
+import { callMember, findPage, leave } from '@/shell';
 import { reactive } from 'vue';
 import { sessionPageMixin } from '../session/sessionPageMixin';
 import { newReviewState, newSessionState } from '../session/sessionState';
@@ -11,7 +11,14 @@ import { ReexaminePractice } from './reexaminePractice';
 import { ReexamineReview } from './reexamineReview';
 import { VoiceAnswer } from './voiceAnswer';
 
-const phone = { toast, ask: modal, leave, collect: changeReexamineCollected };
+/** The collection may lie below this page, and then has to show the change. */
+const collect: typeof changeReexamineCollected = async (question, userOpenid) => {
+  const said = await changeReexamineCollected(question, userOpenid);
+  void callMember(findPage('pages/practiceReexamine/collectQueList/collectQueList'), 'updateList');
+  return said;
+};
+
+const phone = { toast, ask: modal, leave, collect };
 
 function ReexamVoiceMixin(practice: ReexaminePractice): void {
   practice.voice = new VoiceAnswer(practice, recognizeReexamineVoice);

@@ -17,8 +17,9 @@ import type { Opened, Work } from './handedIn';
 import { askedOf, noQuestionsText, practiceTexts, reexamineTexts, type PracticeKind } from './kinds';
 import { answerResult, markAnswers } from './marking';
 import { commitReexamImages, reexamineQuestionKey, writePart, type ReexamineQuestion } from './question';
-import { firstGap, reexamineAnswers } from './reexamineAnswers';
+import { firstFailedPhoto, firstGap, reexamineAnswers } from './reexamineAnswers';
 import {
+  comparableParts,
   isReexamineDraft,
   laidOver,
   readReexamineDraft,
@@ -94,6 +95,17 @@ export class ReexaminePractice extends QuestionSession<
     return this.photos.some(isOnItsWay);
   }
 
+  /** Erasing the only answer is work too. */
+  override get hasWork(): boolean {
+    return super.hasWork || this.changedAnswers.length > 0;
+  }
+
+  private get changedAnswers(): string[] {
+    return this.kind.sendDraft
+      ? this.serviceDraft.changedAmong(comparableParts(this.state.questionList))
+      : [];
+  }
+
   private get photos(): Photo[] {
     return photoRows(this.state.questionList).flatMap(({ attachments }) => attachments);
   }
@@ -134,6 +146,7 @@ export class ReexaminePractice extends QuestionSession<
     const drawn = await this.draw();
     return () => {
       this.draftStaysOnPhone = drawn.draftStaysOnPhone === true;
+      this.serviceDraft.serviceHas(comparableParts(drawn.questions));
       const draft = this.findDraft(drafts) ?? earlier;
       if (draft?.pendingSubmission) this.restoreDraft(draft);
       else if (draft && !drawn.result) this.restoreDraft(laidOver(drawn.questions, draft));
@@ -203,6 +216,7 @@ export class ReexaminePractice extends QuestionSession<
       index: queIndex,
       seconds: this.seconds,
       questions: questionList,
+      changed: this.changedAnswers,
       pendingSubmission: this.pendingSubmission,
     };
     return { ...draft, version: reexamineDraftVersion };
@@ -287,7 +301,6 @@ export class ReexaminePractice extends QuestionSession<
       return '请先等待题目加载完成';
     if (this.voice?.isBusy) return '请先结束语音输入，等待识别完成后交卷';
     if (this.uploadBusy) return '图片正在上传，请稍候再交卷';
-    if (this.photos.some(({ status }) => status === 'error')) return '请先重试或删除上传失败的图片';
     return undefined;
   }
 
@@ -298,6 +311,11 @@ export class ReexaminePractice extends QuestionSession<
     if (reason) {
       this.toast(reason);
       return this.loadMissing();
+    }
+    const failed = firstFailedPhoto(this.state.questionList);
+    if (failed) {
+      this.toast('请先重试或删除上传失败的图片');
+      return this.selectQue(failed.index, failed.child);
     }
     const gap = firstGap(this.state.questionList);
     if (gap) {

@@ -1,10 +1,18 @@
-// Unfinished work that the service keeps: it is sent when the page closes, if something changed and nothing was handed in.
-// Until the service has taken it, a `PhoneDraft` keeps the news.
+// A draft that the service stores. It is sent when the page closes, if an answer has changed and nothing was handed in.
+// Until the service has accepted it, a `PhoneDraft` keeps the changes.
 import { Refusal } from '@/api/refusal';
+import type { Photo } from '@/components/photos/photos';
 import type { AnySession, Drafts } from './questionSession';
+
+/** The answers of a session by their keys, each as a text that differs when the answer does. */
+export type ComparableAnswers = Map<string, string>;
+
+export const comparableAnswer = (given: string, photos: Pick<Photo, 'id' | 'url'>[]): string =>
+  JSON.stringify([given, photos.map(({ id, url }) => url || id)]);
 
 export class LeavingDraft implements Drafts {
   private isChanged = false;
+  private atService: ComparableAnswers = new Map();
 
   constructor(
     private readonly session: Pick<AnySession, 'state' | 'isOwner' | 'toast'>,
@@ -13,9 +21,20 @@ export class LeavingDraft implements Drafts {
     private readonly send: () => Promise<unknown>,
   ) {}
 
-  /** Whether there is something that the service has not got. Work that was only looked at is no news. */
+  /** Whether there are changes that the service does not have. Merely viewing the questions is not a change. */
   get hasNews(): boolean {
     return this.isChanged || this.session.state.stage.phase !== 'answering';
+  }
+
+  /** Takes the answers as the service has sent them, before a draft of the phone is laid over them. */
+  serviceHas(answers: ComparableAnswers): void {
+    this.atService = answers;
+  }
+
+  /** The keys of the answers that differ from the service's, erased ones included. Another phone may renew the others. */
+  changedAmong(answers: ComparableAnswers): string[] {
+    const differs = (key: string) => this.atService.has(key) && this.atService.get(key) !== answers.get(key);
+    return [...answers.keys()].filter(differs);
   }
 
   changed(): void {
@@ -26,7 +45,7 @@ export class LeavingDraft implements Drafts {
     if (this.isChanged) void this.sendUnlessHandedIn();
   }
 
-  /** A hand-in without a clear refusal may have arrived, and a draft would lie over it. */
+  /** A hand-in that was not clearly refused may have been stored, and a draft sent after it would hide it. */
   private async sendUnlessHandedIn(): Promise<void> {
     const { session } = this;
     await this.handIn.ended();
@@ -34,7 +53,7 @@ export class LeavingDraft implements Drafts {
     try {
       await this.send();
     } catch (failure) {
-      // The call has said so itself, and the network is not to blame.
+      // The request has already told the student that the login has ended, and the network is not at fault.
       if (failure instanceof Refusal && failure.needsLogin) return;
       if (session.isOwner()) session.toast('草稿保存失败，请检查网络');
     }

@@ -1,7 +1,9 @@
 // The two ways out of an account. A sign-out leaves its unfinished work on the phone; a deletion leaves nothing of it.
-import { forgetLogin, isSignedIn, readUser } from '@/api/user';
+import { Refusal } from '@/api/refusal';
+import { forgetLogin, isSignedIn, readUser, type UserRecord } from '@/api/user';
 import { forgetDeletedAccount } from '@/features/account/accountsOnPhone';
 import { openLogin, tellFailure } from '@/components/actions/checkLogin';
+import { mayHaveArrived } from '@/components/actions/useAction';
 import { downloadService } from '@/features/lessons/downloads/downloadService';
 import { NoReadMsg } from '@/features/chat/unread';
 import { toast } from '@/platform/dialogs';
@@ -28,10 +30,28 @@ export async function signOut(): Promise<void> {
   await startAsGuest();
 }
 
+/**
+ * A deletion without a response is sent once more. If the first one has arrived, the login has gone with the account,
+ * and that refusal confirms it. False when the outcome is still unknown.
+ */
+async function isDeleted(user: UserRecord): Promise<boolean> {
+  try {
+    await deleteUser(user);
+    return true;
+  } catch (failure) {
+    if (!mayHaveArrived(failure)) throw failure;
+  }
+  return deleteUser(user).then(
+    () => true,
+    (failure: unknown) => failure instanceof Refusal && failure.needsLogin,
+  );
+}
+
 export async function deleteAccount(): Promise<void> {
   const user = readUser();
   try {
-    await deleteUser(user);
+    if (!(await isDeleted(user)))
+      return void toast('网络异常，注销结果未确认，请稍后查看', { duration: 3000 });
   } catch (failure) {
     return tellFailure(failure, '注销失败', 'error');
   }

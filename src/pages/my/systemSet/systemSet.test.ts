@@ -51,7 +51,8 @@ describe('signing out', () => {
     const app = await openSettings();
     await app.tap('忘记密码');
     await app.type('手机号码', student);
-    await app.tap('发送验证码');
+    await tapAll(app, '发送验证码', '取消', '忘记密码');
+    expect(app.screen.getByText(/s重新发送/)).toBeTruthy();
     await push('/pages/my/privacyAuthManage/privacyAuthManage');
     await app.userBack();
     expect(app.screen.getByText('发送验证码')).toBeTruthy();
@@ -80,6 +81,21 @@ describe('deleting the account', () => {
     await expect(readFile(photo)).resolves.toBeDefined();
     await expect(readFile(recording)).rejects.toThrow('no such file');
     expect(app.service.store.of(accounts).get(1)).toBeUndefined();
+  });
+
+  it.each([
+    [1, '注销成功', undefined],
+    [2, '网络异常，注销结果未确认，请稍后查看', { answers: 3 }],
+  ])('says after %i lost replies: %s', async (lost, words, work) => {
+    const app: App = await openSettings({
+      answer: (request) =>
+        request.url.includes('delUserById') && lost-- > 0
+          ? Promise.resolve(app.service.fetch(request)).then(() => Promise.reject(new TypeError('lost')))
+          : undefined,
+    });
+    await tapAll(app, '注销账号', '确定');
+    await expect.poll(() => outcome(app)).toBe(words);
+    expect(storage.get(draft)).toEqual(work);
   });
 
   it('removes nothing when the service says no', async () => {

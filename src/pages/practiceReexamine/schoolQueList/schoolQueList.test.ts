@@ -1,7 +1,9 @@
+import { listOf, record } from '@/api/read';
 import { LOGIN_EXPIRED } from '@/api/refusal';
 import { storage } from '@/platform/storage';
 import { pageUrl } from '@/utils/pageUrl';
 import { errorEntries } from '@server/exam/books/errorBook';
+import { paperDrafts } from '@server/exam/reexamine/schoolPapers';
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
@@ -64,6 +66,43 @@ it.each([{ code: 500 }, { code: 200, data: 0 }])(
     expect(app.screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
   },
 );
+
+it('lays only what changed on this phone over what another phone has saved since, an erasure included', async () => {
+  let isDown = false;
+  const { answer } = listen('addSchoolExamRecord', () => (isDown ? Response.json({ code: 500 }) : undefined));
+  const app = await open('中级会计', { answer });
+  const field = () => app.screen.getByRole<HTMLTextAreaElement>('textbox');
+  async function write(part: number, words: string) {
+    await press(app, '答题卡', new RegExp(`^计算分析题第1.${part}题`));
+    field().value = words;
+    field().dispatchEvent(new Event('input'));
+  }
+  await press(app, begin);
+  await write(1, '写错了');
+  await write(2, '旧的开头');
+  await press(app, '返回', '确定', goOn);
+  isDown = true;
+  await write(1, '');
+  await press(app, '返回', '确定');
+
+  const drafts = app.service.store.of(paperDrafts);
+  const saved = () => drafts.find({ userOpenid: app.service.signIn(newStudent).user.userOpenid });
+  const finished = JSON.stringify(saved()?.userAns).replace('旧的开头', '写完的全文');
+  drafts.change(saved()?.id ?? 0, { userAns: listOf(record)(JSON.parse(finished)) });
+  isDown = false;
+  await press(app, goOn, '返回', '确定');
+  expect(JSON.stringify(saved())).toContain('写完的全文');
+  expect(JSON.stringify(saved())).not.toContain('写错了');
+});
+
+it('is not handed in while a photo is uploading', async () => {
+  const uploads = listen('upload', () => new Promise(() => {}));
+  const app = await open('中级会计', { answer: uploads.answer, device: { pictures: 'sample' } });
+  await press(app, begin, ...answerAll.slice(0, -1), /^计算分析题第1.2题/, '上传照片');
+  await expect.poll(() => uploads.heard).not.toEqual([]);
+  await press(app, '交卷');
+  expect(outcome(app)).toBe('图片正在上传，请稍候再交卷');
+});
 
 it('keeps the answers on the phone, and does not blame the network, when the login has ended', async () => {
   const { answer } = listen('addSchoolExamRecord', () => Response.json({ code: LOGIN_EXPIRED }));

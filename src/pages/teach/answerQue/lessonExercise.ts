@@ -28,6 +28,7 @@ import {
   type ExerciseQuestion,
 } from './exerciseAnswers';
 import {
+  comparableAnswers,
   exerciseDraft,
   isExerciseDraft,
   readExerciseDraft,
@@ -71,6 +72,15 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   /** The service has a hand-in, which a draft would replace. */
   private draftStaysOnPhone = false;
 
+  /** Erasing the only answer is work too. */
+  override get hasWork(): boolean {
+    return super.hasWork || this.changedAnswers.length > 0;
+  }
+
+  private get changedAnswers(): string[] {
+    return this.serviceDraft.changedAmong(comparableAnswers(this.state.questionList));
+  }
+
   private get photos(): Photo[] {
     return this.state.questionList.flatMap(({ attachments }) => attachments);
   }
@@ -99,6 +109,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   /** What was handed in before the lesson's questions changed is taken up again. */
   private open(param: ExerciseParam, questions: ExerciseQuestion[], draft: ExerciseDraft | undefined): void {
     this.images.end();
+    this.serviceDraft.serviceHas(comparableAnswers(questions));
     this.draftStaysOnPhone = param.exerciseRecord.isCorrect === 1;
     if (draft && (draft.pendingSubmission || !isDone(param))) return this.goOn(questions, draft);
     this.begin(questions, 'exercise');
@@ -111,7 +122,8 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     this.drafts ??= new PhoneDraft(
       this,
       exerciseDraftKey(this.user.userOpenid, exercisePlace(this.param)),
-      () => exerciseDraft(this.state.questionList, this.queIndex, this.pendingSubmission),
+      () =>
+        exerciseDraft(this.state.questionList, this.queIndex, this.changedAnswers, this.pendingSubmission),
       '本机进度保存失败，请勿关闭页面',
       () => this.serviceDraft.hasNews,
     );
@@ -189,8 +201,11 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   override async finishAnswer(): Promise<void> {
     if (this.state.questionList.length === 0 || !this.handIn.maySend()) return;
     if (this.pendingSubmission) return this.handIn.send(this.pendingSubmission);
-    const reason = this.reasonToWait();
-    if (reason) return this.toast(reason);
+    const obstacle = this.firstObstacle();
+    if (obstacle) {
+      this.toast(obstacle.reason);
+      return this.selectQue(obstacle.index);
+    }
     await this.alone(async () => {
       const isSure = await this.ask({ title: '温馨提示', content: '确定提交课后练习吗？' });
       if (isSure && this.isAwaited())
@@ -198,13 +213,25 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     });
   }
 
-  private reasonToWait(): string | undefined {
-    if (
-      this.state.questionList.some((question) => !isSubjective(question) && !this.answers.isGiven(question))
-    )
-      return '您还有选择题未作答，请先完成后再提交！';
-    if (this.photos.some(isOnItsWay)) return '图片正在上传，请稍候再交卷';
-    return this.photos.every(isUploaded) ? undefined : '请先重试或删除上传失败的图片';
+  /** What keeps the exercise from being handed in, and the question where it is. */
+  private firstObstacle(): { reason: string; index: number } | undefined {
+    const { questionList } = this.state;
+    return [
+      {
+        reason: '您还有选择题未作答，请先完成后再提交！',
+        index: questionList.findIndex(
+          (question) => !isSubjective(question) && !this.answers.isGiven(question),
+        ),
+      },
+      {
+        reason: '图片正在上传，请稍候再交卷',
+        index: questionList.findIndex(({ attachments }) => attachments.some(isOnItsWay)),
+      },
+      {
+        reason: '请先重试或删除上传失败的图片',
+        index: questionList.findIndex(({ attachments }) => !attachments.every(isUploaded)),
+      },
+    ].find(({ index }) => index >= 0);
   }
 
   /** The record is stored, whatever becomes of these. */

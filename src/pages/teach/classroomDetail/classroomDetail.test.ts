@@ -177,6 +177,21 @@ describe('the player', () => {
     expect(row(app, '听课推荐')).toContain('继续学习: 公约数与公倍数');
   });
 
+  it('is at the lesson that played last after a reload, and knows how far the others got', async () => {
+    const { app, video } = await openPlayer();
+    await video.reach(60);
+    await app.tap('退出全屏');
+    await app.tap('公约数与公倍数');
+    video.prepare();
+    await video.reach(80);
+    await app.reload();
+    await app.tap('退出全屏');
+    expect(app.screen.getByRole('button', { current: true }).textContent).toContain('公约数与公倍数');
+    expect(film(app).prepare()).toBe(80);
+    await app.tap('质数与合数');
+    expect(film(app).prepare()).toBe(60);
+  });
+
   it('starts a finished lesson anew when it comes next', async () => {
     const { app, video } = await openPlayer();
     await video.end();

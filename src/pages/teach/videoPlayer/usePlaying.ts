@@ -15,7 +15,7 @@ import {
 import { videoToken } from '@/features/lessons/videos';
 import { toast } from '@/platform/dialogs';
 import type { PlayerStatus } from '@/platform/player/vendor';
-import { callMember, onHide, onUnload, pageBelow } from '@/shell';
+import { callMember, onHide, onUnload, pageBelow, replaceArguments } from '@/shell';
 import { shallowRef } from 'vue';
 import { keptPositions } from '../keptPositions';
 import { lessonStarts } from '../lessonStarts';
@@ -37,8 +37,10 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   const { withToken } = lessonStarts();
   const position = shallowRef(readPosition(param.addDetail));
   const kept = keptPositions(param.videoConfig.userId, param.addDetail.courseId);
-  /** Without a classroom the page was reloaded, and its address tells where the lesson stood when it was opened. */
-  const reached = classroom ? undefined : kept.latest().find((one) => isSamePosition(one, position.value));
+  /** Without a classroom the page was reloaded, and its address and catalogue are older than the kept positions. */
+  const newer = classroom ? [] : kept.latest();
+  for (const progress of newer) updateLookTime(catalogue, progress);
+  const reached = newer.find((one) => isSamePosition(one, position.value));
   let lookOldTime = reached?.lookTime ?? param.lookTime;
   /** What this lesson reported last. It holds its own position, so it can't be saved under another. */
   let reported: Progress | undefined;
@@ -71,6 +73,12 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
       expandTo(catalogue, next);
       lookOldTime = startSecond(lesson);
       view()?.setupOnlineVideo(lesson.videoId, answer.token);
+      const playing: VideoPlayerParam = {
+        addDetail: { ...next, courseId: param.addDetail.courseId },
+        lookTime: lookOldTime,
+        videoConfig: { ...param.videoConfig, videoId: lesson.videoId, token: answer.token },
+      };
+      await replaceArguments({ param: playing });
       return answer;
     });
   }

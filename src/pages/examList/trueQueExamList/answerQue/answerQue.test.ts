@@ -184,18 +184,43 @@ it('goes on where the paper was left, also into pages that had not come, or begi
   expect(drafts()).toEqual([]);
 });
 
-it('never sends a hand-in again that the end of the app has cut off, and lets the paper be sat anew', async () => {
+it('never sends a hand-in again that the end of the app has cut off, and unlocks the paper with its answers', async () => {
   const { app, sent } = await openShort(() => new Promise(() => {}));
   await handIn(app);
   await openAgain(app);
-  expect(onScreen()).toMatch(/第1题，已作答.*提交结果未确认.*查看考试记录/);
+  expect(onScreen()).toMatch(/第1题，已作答.*上次交卷没有送达.*查看考试记录/);
   expect(onScreen()).not.toContain('交卷并查看结果');
   await app.tap('重新作答');
-  await app.tap('清除并重做');
-  await app.tap('答题卡');
-  expect(onScreen()).toMatch(/第1题，未作答.*交卷并查看结果/);
-  expect([sent.length, drafts()]).toEqual([1, []]);
+  expect(onScreen()).toMatch(/第1题，已作答.*交卷并查看结果/);
+  expect([sent.length, drafts().length]).toEqual([1, 1]);
 });
+
+it.each([
+  ['is opened again', openAgain],
+  ['is to be unlocked', ({ tap }: App) => tap('重新作答')],
+])(
+  'has filed the errors of a hand-in whose reply was lost, and leads to its record when the paper %s',
+  async (_, goOn) => {
+    const app: App = await openPaper((request) =>
+      request.url.endsWith('userTest/record')
+        ? Promise.resolve(app.service.fetch(request)).then(() => Promise.reject(new TypeError('lost')))
+        : undefined,
+    );
+    for (const [place, { rightAnswer }] of questions.slice(0, 20).entries())
+      await choose(app, place === 0 ? (rightAnswer === 'A' ? 'B' : 'A') : rightAnswer);
+    await app.tap('答题卡');
+    await handIn(app);
+    const own = { userOpenid: app.service.signIn(teacher).user.userOpenid };
+    const book = () => app.service.store.of(errorEntries).where(own);
+    expect(book()).toMatchObject([{ queId: questions[0]?.id, errorNum: 1 }]);
+
+    await goOn(app);
+    await expect.poll(() => app.shell.stack.value.at(-1)?.route).toContain('paperDetail');
+    await expect.poll(() => studyRecords(app.service).answers.where(own)).toHaveLength(20);
+    expect([drafts(), book()]).toMatchObject([[], [{ errorNum: 1 }]]);
+  },
+  30_000,
+);
 
 it('sends the other writes when one fails, and says so once', async () => {
   const statistics = listen('updateById', () => reply(null, 500));

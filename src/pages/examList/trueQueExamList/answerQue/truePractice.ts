@@ -1,6 +1,6 @@
 // A past paper that is being answered. It comes ten questions at a time, is scored on this phone, and lies in a draft
-// there. A hand-in of which nothing is heard is never sent again, after a restart neither: the student looks it up in the
-// records, and may then sit the paper anew.
+// there. A hand-in of which nothing is heard is never sent again, after a restart neither. The records tell whether
+// it has arrived: if so, the student is led to its report; if not, the paper can be unlocked with its answers.
 import { CannotOpen } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
@@ -18,9 +18,11 @@ import {
 import { HandIn } from '@/questions/session/handIn';
 import { PhoneDraft } from '@/questions/session/phoneDraft';
 import { QuestionBodies } from '@/questions/session/questionBodies';
-import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
+import { QuestionSession, sessionTexts, type SessionPhone } from '@/questions/session/questionSession';
+import type { SessionState } from '@/questions/session/sessionState';
 import { isTrueDraft, readTrueDraft, storedTrueDraft, trueDraftKey, type TrueDraft } from './trueDraft';
 import {
+  findTrueRecord,
   recordTrueQuestion,
   storedNothing,
   syncTrueQuestionStats,
@@ -35,6 +37,12 @@ interface Scored {
   statsNotice: string;
 }
 
+interface TruePhone extends SessionPhone<TrueQuestionItem> {
+  /** Replaces this page with the report of a stored record. */
+  showRecord: (id: string) => Promise<unknown>;
+}
+
+const notArrivedText = '上次交卷没有送达，答案还在，点“重新作答”后可再次交卷';
 const gapText = '请先完成所有题目后再交卷';
 const uploadText = '请等待图片上传完成，或重试/删除上传失败的图片';
 
@@ -69,6 +77,13 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     unconfirmedText: uncertainText,
   });
 
+  constructor(
+    state: SessionState<TrueQuestionItem, TrueSubmission, Scored>,
+    protected override readonly phone: TruePhone,
+  ) {
+    super(state, phone);
+  }
+
   private get options(): TrueQuestionOptions {
     const options = trueQuestionOptions(this.query);
     if (!options) throw new CannotOpen(invalidOptions);
@@ -85,13 +100,27 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     const goesOn = await this.goesOn(drafts);
     // Read after the question: another window may have worked on meanwhile.
     const draft = findDraft(drafts);
-    if (draft && (goesOn || draft.isHandedIn)) return () => this.restoreDraft(draft);
+    if (draft?.isHandedIn) return this.loadHandedIn(draft);
+    if (draft && goesOn) return () => this.restoreDraft(draft);
     const reply = await trueQuestionPage(options, 1, this.user.userOpenid);
     const questions = mergeTrueQuestionPage([], reply, 1, options.subject);
     return () => {
       this.forgetDraft(draft?.questions ?? []);
       this.begin(questions, options.timuType);
     };
+  }
+
+  /** When the records can't be read, the paper opens locked, as it was left. */
+  private async loadHandedIn(draft: TrueDraft): Promise<() => unknown> {
+    const submission = this.submission(draft.questions);
+    try {
+      const recordId = await findTrueRecord(submission, this.user.userOpenid);
+      if (recordId) return () => this.leadToRecord(recordId, submission, draft.questions);
+      return () => this.restoreDraft(draft, notArrivedText);
+    } catch (failure) {
+      console.info('The records could not be checked for the hand-in.', failure);
+      return () => this.restoreDraft(draft);
+    }
   }
 
   private openDrafts(): PhoneDraft {
@@ -117,9 +146,9 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     });
   }
 
-  private restoreDraft({ questions, index, isHandedIn }: TrueDraft): void {
+  private restoreDraft({ questions, index, isHandedIn }: TrueDraft, lockedText = uncertainText): void {
     this.begin(questions, this.options.timuType, index);
-    if (isHandedIn) this.handIn.hold(this.submission(), uncertainText, 'records');
+    if (isHandedIn) this.handIn.hold(this.submission(), lockedText, 'records');
     else this.toast('已恢复上次答题进度');
     void this.saveDraft();
   }
@@ -129,16 +158,31 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     forgetImages(questions);
   }
 
-  /** After a hand-in of which nothing was heard: the paper from its beginning. */
-  async beginAnew(): Promise<void> {
-    const isSure = await this.ask({
-      title: '重新作答',
-      content: '将清除本机的这次答案，不影响已有的考试记录。确定重新作答吗？',
-      confirmText: '清除并重做',
-    });
-    if (!isSure || !this.isAwaited() || this.wayOn !== 'records' || this.state.elsewhere) return;
-    this.forgetDraft(this.state.questionList);
-    await this.reopen();
+  /** After a hand-in without a reply: unlocks the paper with its answers, unless the hand-in has arrived after all. */
+  async unlock(): Promise<void> {
+    const submission = this.pendingSubmission;
+    if (!submission || this.wayOn !== 'records' || !this.mayAct()) return;
+    await this.alone(async () => {
+      const recordId = await findTrueRecord(submission, this.user.userOpenid);
+      if (!this.isAwaited() || this.state.elsewhere) return;
+      if (recordId) return this.leadToRecord(recordId, submission, this.state.questionList);
+      this.state.stage = { phase: 'answering' };
+      this.toast('答案已保留，可以修改或再次交卷');
+      await this.saveDraft();
+    }, '暂时无法核实交卷结果，请检查网络后重试');
+  }
+
+  private async leadToRecord(
+    id: string,
+    submission: TrueSubmission,
+    questions: TrueQuestionItem[],
+  ): Promise<void> {
+    this.begin([], '');
+    this.forgetDraft(questions);
+    // The statistics wait for a confirmed hand-in, so they are still unsent. The service has filed the errors itself.
+    void syncTrueQuestionStats({ ...submission, errors: [] }, this.user);
+    await this.phone.showRecord(id);
+    this.toast('上次交卷已成功');
   }
 
   private async fetchPage(slots: TrueQuestionItem[]): Promise<TrueQuestionItem[]> {
@@ -171,7 +215,11 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
       this.toast(gapText);
       return this.holdBack(gapText);
     }
-    if (questionList.some(awaitsUpload)) return this.holdBack(uploadText);
+    const uploading = questionList.findIndex(awaitsUpload);
+    if (uploading >= 0) {
+      this.selectQue(uploading);
+      return this.holdBack(uploadText);
+    }
     await this.alone(async () => {
       const isSure = await this.ask({
         title: '交卷',
@@ -182,9 +230,9 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     }, '交卷失败，请检查答案');
   }
 
-  private submission(): TrueSubmission {
+  private submission(questions = this.state.questionList): TrueSubmission {
     const cid = storage.get('clientid') ?? '';
-    return trueQuestionSubmission(this.options, this.state.questionList, this.user, cid);
+    return trueQuestionSubmission(this.options, questions, this.user, cid);
   }
 
   private holdBack(submissionError: string): void {

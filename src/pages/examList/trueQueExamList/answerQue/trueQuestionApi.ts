@@ -1,4 +1,6 @@
 // The calls of a past paper that is being answered: its pages, its record, and what follows the record.
+import { readPage } from '@/api/pages';
+import { list, record, shape, text } from '@/api/read';
 import { isNewId } from '@/api/service';
 import { isOffline } from '@/platform/device';
 import { PlatformFailure } from '@/platform/failure';
@@ -6,6 +8,7 @@ import { addErrorEntries, bookRequest, lacksLogin, recordBookBankAnswer } from '
 import { TRUE_PAGE_SIZE, type TrueQuestionOptions } from '@/questions/papers/truePaper';
 import { trueBanks, trueSubject } from '@/questions/papers/trueSubjects';
 import { formatTime2 } from '@/utils/dateUtils';
+import { nested } from '@/utils/json';
 import type { Student, TrueSubmission } from './trueSubmission';
 
 export function trueQuestionPage(
@@ -25,9 +28,9 @@ class NotStored extends Error {}
 export const storedNothing = (failure: unknown): boolean =>
   failure instanceof NotStored || lacksLogin(failure);
 
-export async function recordTrueQuestion({ record }: TrueSubmission, ownerId: string): Promise<void> {
+export async function recordTrueQuestion(submission: TrueSubmission, ownerId: string): Promise<void> {
   const wasOffline = await isOffline();
-  const id = await bookRequest('post', '/api/exam/userTest/record', record, ownerId).catch(
+  const id = await bookRequest('post', '/api/exam/userTest/record', submission.record, ownerId).catch(
     async (failure: unknown) => {
       // Without a network from start to end it has not left the phone, and locking the paper would lose it.
       if (failure instanceof PlatformFailure && wasOffline && (await isOffline())) {
@@ -37,6 +40,31 @@ export async function recordTrueQuestion({ record }: TrueSubmission, ownerId: st
     },
   );
   if (!isNewId(id)) throw new NotStored('交卷未成功，请重试');
+}
+
+const recordsAPage = 50;
+const readListed = shape({ id: text, paperName: text });
+const answersIn = (userAns: unknown) =>
+  JSON.stringify(list(nested(userAns)).map((entry) => text(record(entry).userAnswer)));
+
+/**
+ * The id of the record that a hand-in without a reply has made; undefined when there is none. A record is recognised by
+ * its letters and photos, because the phone's clock may differ from the service's.
+ */
+export async function findTrueRecord(
+  submission: TrueSubmission,
+  userOpenid: string,
+): Promise<string | undefined> {
+  const { paperName, userAns } = submission.record;
+  const get = (path: string, data = {}) => bookRequest('get', `/api/exam/userTest/${path}`, data, userOpenid);
+  for (let page = 1; ; page++) {
+    const listed = readPage(await get(`pageByOpenid/${page}/${recordsAPage}`, { userOpenid }), readListed);
+    for (const { id } of listed.records.filter((one) => one.paperName === paperName)) {
+      const stored = record(await get(`getById/${encodeURIComponent(id)}`));
+      if (answersIn(stored.userAns) === answersIn(userAns)) return id;
+    }
+    if (page >= listed.pages) return undefined;
+  }
 }
 
 const statisticsAtOnce = 4;
