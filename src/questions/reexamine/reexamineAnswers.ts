@@ -55,6 +55,18 @@ export function firstGap(questions: ReexamineQuestion[]): { index: number; child
     .find(({ child }) => child >= 0);
 }
 
+/** The first question, and its sub-question, with a photo whose upload failed. */
+export function firstFailedPhoto(
+  questions: ReexamineQuestion[],
+): { index: number; child: number } | undefined {
+  return questions
+    .map(({ photos }, index) => ({
+      index,
+      child: photos.findIndex(({ attachments }) => attachments.some(({ status }) => status === 'error')),
+    }))
+    .find(({ child }) => child >= 0);
+}
+
 /** Several letters are right or wrong together, and those that were left out stay unmarked. */
 export function optionMark(question: ReexamineQuestion, letter: string, isReviewed: boolean): OptionMark {
   const part = partOf(question, question.tab);
