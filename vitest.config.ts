@@ -22,8 +22,6 @@ export default defineConfig((env) =>
         testTimeout: 20_000,
         expect: { poll: { timeout: 10_000 } },
         env: {
-          // Otherwise Vant gives the same id to everything.
-          NODE_ENV: 'development',
           // Far from China: whatever counts days in the machine's own time fails here.
           TZ: 'America/Los_Angeles',
         },

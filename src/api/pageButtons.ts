@@ -8,7 +8,7 @@
 import { toast } from '@/platform/dialogs';
 import { computed, type ComputedRef } from 'vue';
 import { useLoaded, type LoadFailure } from './loaded';
-import type { PageResult } from './pages';
+import type { PageResult } from '@/api/pages';
 
 export interface PageButtonOptions {
   /** The toasts for turning past either end. An empty text shows nothing. */

@@ -11,13 +11,16 @@ import { useAction } from '../actions/useAction';
  * has finished, a loading indicator with this title is shown and further taps are ignored.
  */
 export function usePictureUpload(title: string, take: (address: string) => unknown): () => Promise<void> {
-  const { run: upload, busy } = useAction(async (path: string, owner: string) => {
-    try {
-      await take(await uploadImage(path, owner));
-    } finally {
-      await removeFile(path);
-    }
-  }, { failed: '图片上传失败', loading: title });
+  const { run: upload, busy } = useAction(
+    async (path: string, owner: string) => {
+      try {
+        await take(await uploadImage(path, owner));
+      } finally {
+        await removeFile(path);
+      }
+    },
+    { failed: '图片上传失败', loading: title },
+  );
 
   return async () => {
     if (busy.value) return;

@@ -10,6 +10,7 @@ import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { tellFailure } from '@/components/actions/checkLogin';
+import { tellWriteFailure } from '@/components/actions/useAction';
 
 type Id = number | string;
 
@@ -25,6 +26,9 @@ export const openCourseDetails = (id: Id, showBtn?: boolean) =>
       showBtn: showBtn === undefined ? undefined : Number(showBtn),
     }),
   );
+
+export const openCoursePackage = (id: Id, showBtn: boolean) =>
+  push(pageUrl('/pages/teach/courseMultipleDetail/courseMultipleDetail', { id, showBtn: Number(showBtn) }));
 
 /** Undefined when it could not be checked, which the student has been told: that is no "not enrolled". */
 export async function checkAdmitted(courseId: Id): Promise<boolean | undefined> {
@@ -65,7 +69,7 @@ export async function claimCourse({ id, name, courseImg }: FreeCourse): Promise<
     if (isWanted()) void openClassroom(id);
     return true;
   } catch (failure) {
-    tellFailure(
+    tellWriteFailure(
       failure,
       failure instanceof Refusal ? '领取失败，请稍后再试！' : '领取失败，请检查网络后再试',
     );

@@ -109,7 +109,7 @@ describe('the list', () => {
   it('asks nothing for a guest', async () => {
     const calls = listen('/api/');
     const app = await open({ signedIn: undefined, answer: calls.answer });
-    app.screen.getByText('请先登录哦~');
+    app.screen.getByRole('button', { name: '去登录' });
     await app.tap('在线答疑');
     app.screen.getByText('暂无其他消息');
     expect(calls.heard).toEqual([]);

@@ -2,7 +2,8 @@
 // red dot of the tab.
 import { usePagedList } from '@/api/pages';
 import { isSignedIn } from '@/api/user';
-import { checkLogin, tellFailure } from '@/components/actions/checkLogin';
+import { checkLogin } from '@/components/actions/checkLogin';
+import { useAction } from '@/components/actions/useAction';
 import { NoReadMsg } from '@/features/chat/unread';
 import { modal } from '@/platform/dialogs';
 import { computed, ref } from 'vue';
@@ -24,7 +25,6 @@ import {
 
 export function useMessages() {
   const msgType = ref<MsgType>('all');
-  let isMarkingAll = false;
   let known: SourcePages = { msgPages: 1, ansPages: 1 };
 
   async function mergedPage(page: number) {
@@ -65,32 +65,34 @@ export function useMessages() {
     if (item.kind === 'notice') void NoReadMsg(1);
   }
 
-  async function markAllRead(): Promise<void> {
-    if (isMarkingAll || !checkLogin()) return;
-    const filter = msgType.value;
-    isMarkingAll = true;
-    try {
+  const recheck = () => Promise.all([list.value.refresh(), NoReadMsg()]);
+
+  const { run: sendAllRead } = useAction(
+    async (filter: MsgType) => {
       await markFilterRead(filter);
       void NoReadMsg();
       // Another filter may show some of these rows by now, and others that are still unread.
       if (filter === msgType.value) showAsRead(() => true);
       else void list.value.refresh();
-    } catch (failure) {
-      tellFailure(failure, '操作失败，请稍后再试！');
-    } finally {
-      isMarkingAll = false;
-    }
+    },
+    { failed: '操作失败，请稍后再试！', recheck },
+  );
+
+  async function markAllRead(): Promise<void> {
+    if (checkLogin()) await sendAllRead(msgType.value);
   }
 
-  async function remove(item: MessageCenterItem): Promise<void> {
-    if (!(await modal({ title: '提示', content: '确认删除该消息吗？' }))) return;
-    try {
+  const { run: sendRemoval } = useAction(
+    async (item: MessageCenterItem) => {
       await (item.kind === 'notice' ? hideNotice(item.notice.id) : deleteChat(item.session.id));
-    } catch (failure) {
-      return tellFailure(failure, '删除失败，请稍后再试！');
-    }
-    list.value.remove(item);
-    await NoReadMsg(Number(isUnread(item)));
+      list.value.remove(item);
+      await NoReadMsg(Number(isUnread(item)));
+    },
+    { failed: '删除失败，请稍后再试！', key: keyOf, recheck },
+  );
+
+  async function remove(item: MessageCenterItem): Promise<void> {
+    if (await modal({ title: '提示', content: '确认删除该消息吗？' })) await sendRemoval(item);
   }
 
   return { msgType, list, open, markRead, markAllRead, remove };

@@ -2,7 +2,8 @@
 import { record } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { readUser } from '@/api/user';
-import { requireLogin, tellFailure } from '@/components/actions/checkLogin';
+import { requireLogin } from '@/components/actions/checkLogin';
+import { tellWriteFailure } from '@/components/actions/useAction';
 import { modal, showLoading, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import {
@@ -103,7 +104,7 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
     try {
       await resetSection(of, queinfo);
     } catch (failure) {
-      tellFailure(
+      tellWriteFailure(
         failure,
         failure instanceof Refusal ? '重置失败，请稍后再试' : '重置失败，请检查网络后再试',
       );

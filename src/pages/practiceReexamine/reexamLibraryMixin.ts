@@ -4,6 +4,7 @@ import { usePagedList } from '@/api/pages';
 import { list } from '@/api/read';
 import { currentOwner } from '@/api/user';
 import { tellFailure } from '@/components/actions/checkLogin';
+import { tellWriteFailure } from '@/components/actions/useAction';
 import { toast } from '@/platform/dialogs';
 import { reexamineCategory, reexamineSubjects } from '@/questions/bank/reexamineSubjects';
 import { reexamineQuestionKey } from '@/questions/reexamine/question';
@@ -86,7 +87,7 @@ export function ReexamLibraryMixin(kind: LibraryKind) {
       rows.remove(row);
       void toast('删除成功！');
     } catch (failure) {
-      if (isAwaited()) tellFailure(failure, '删除失败，请稍后再试！');
+      if (isAwaited()) tellWriteFailure(failure, '删除失败，请稍后再试！');
     } finally {
       removing.delete(key);
     }

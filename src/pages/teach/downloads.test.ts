@@ -1,4 +1,5 @@
 import { inRange } from '@server/ranges';
+import { doubleTap } from '@tests/doubleTap';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { within } from '@testing-library/dom';
@@ -79,9 +80,11 @@ describe('the queue', () => {
     await act(app, `继续：${second}`);
     await untilStates('paused 41', 'downloading 41', 'downloading 41', 'pending 0');
 
-    await act(app, `删除：${first}`);
-    // The second of two taps, on the row that has moved up.
-    await act(app, '删除：比与比例');
+    // The second tap is aimed at the row that has moved up.
+    await doubleTap(app.screen.getByLabelText(`删除：${first}`), () =>
+      app.screen.getByLabelText('删除：比与比例'),
+    );
+    await app.settle();
     expect(states()).toHaveLength(3);
     await until(async () => expect(await getAllDownloadInfo()).toHaveLength(2));
   });

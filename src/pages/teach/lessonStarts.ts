@@ -1,9 +1,9 @@
 // Starting a lesson on a tap: a video, a live room or its recording. Pages bring their words and their records.
 import { failureText } from '@/api/refusal';
-import { tellFailure } from '@/components/actions/checkLogin';
+import { useAction } from '@/components/actions/useAction';
 import type { CourseSection } from '@/features/lessons/catalogue';
 import { openRecording, openRoom, type VendorAnswer } from '@/features/lessons/videos';
-import { showLoading, toast } from '@/platform/dialogs';
+import { toast } from '@/platform/dialogs';
 import { readDate } from '@/utils/dateUtils';
 
 /** What a live class still lacks. */
@@ -14,23 +14,14 @@ interface LiveWords {
 
 /** One for a page: it asks for one token at a time. */
 export function lessonStarts() {
-  let playflag = false;
-
   /** Runs a start that needs a token, and says why nothing came of it. */
-  async function withToken(start: () => Promise<VendorAnswer>, notReady?: string): Promise<void> {
-    if (playflag) return;
-    playflag = true;
-    const hideLoading = showLoading('加载中', { mask: true });
-    try {
+  const { run: withToken } = useAction(
+    async (start: () => Promise<VendorAnswer>, notReady?: string) => {
       const { code, msg } = await start();
       if (code !== 0) void toast((code === 1 && notReady) || msg || '视频暂时无法播放，请稍后再试');
-    } catch (failure) {
-      tellFailure(failure, failureText(failure, '网络异常，请稍后重试'));
-    } finally {
-      playflag = false;
-      hideLoading();
-    }
-  }
+    },
+    { failed: (failure) => failureText(failure, '网络异常，请稍后重试'), loading: '加载中', readOnly: true },
+  );
 
   /** The room until the class ends, afterwards the recording. `onStart` hears that there is something to open. */
   async function startLive(lesson: CourseSection, words: LiveWords, onStart?: () => void): Promise<void> {

@@ -38,9 +38,9 @@ it('sends one report, however often it is tapped, and leads back', async () => {
 });
 
 it.each([
-  ['refused', () => Response.json({ code: 500, data: 0 })],
-  ['lost', () => Promise.reject(new Error('lost'))],
-])('keeps the form when the report is %s, for another try', async (_, reply) => {
+  ['refused', () => Response.json({ code: 500, data: 0 }), '提交失败，请稍后再试~'],
+  ['lost', () => Promise.reject(new Error('lost')), '网络异常，反馈是否送达未确认'],
+])('keeps the form when the report is %s, for another try', async (_, reply, said) => {
   let fails = true;
   const app = await openFeedback(({ url }) => (fails && url.includes('queFeedback') ? reply() : undefined));
   await app.tap('题目有误');
@@ -50,7 +50,7 @@ it.each([
   await app.type('更多说明', '少了一个条件');
   await app.tap('提交');
   await app.pass(0);
-  expect(outcome(app)).toBe('提交失败，请稍后再试~');
+  expect(outcome(app)).toBe(said);
   fails = false;
   await app.tap('提交');
   expect(outcome(app)).toBe('反馈成功~');
