@@ -10,6 +10,7 @@ interface ImportMetaEnv {
   readonly VITE_CUSTOMER_SERVICE_CORP_ID?: string;
   readonly VITE_CUSTOMER_SERVICE_URL?: string;
   readonly VITE_CUSTOMER_SERVICE_PICTURE?: string;
+  readonly VITE_APPLE_REFUND_URL?: string;
   readonly VITE_MINI_PROGRAM_ID?: string;
   readonly VITE_STUDY_GROUP_PATH?: string;
   readonly VITE_OFFICIAL_ACCOUNT?: string;
@@ -21,7 +22,12 @@ interface ImportMetaEnv {
   readonly VITE_RECOGNITION_ORIGIN?: string;
   readonly VITE_RECOGNITION_KEY?: string;
   readonly VITE_RECOGNITION_SECRET?: string;
+  readonly VITE_ANSWER_ORIGIN?: string;
+  readonly VITE_MATH_ASSISTANT_ORIGIN?: string;
+  readonly VITE_SPLICE_PICTURE?: string;
+  readonly VITE_SPLICE_EXAMPLE_PICTURE?: string;
   readonly VITE_VIDEO_COVER_PICTURE?: string;
+  readonly VITE_ESSAY_EXAMPLE_PICTURE?: string;
   readonly VITE_EXAM_RANK_PICTURE?: string;
 }
 
