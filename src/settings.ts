@@ -27,6 +27,8 @@ export const settings = {
   customerServiceUrl: environment.VITE_CUSTOMER_SERVICE_URL ?? '',
   /** Shown when the chat can't be opened. */
   customerServicePicture: environment.VITE_CUSTOMER_SERVICE_PICTURE ?? '/static/images/customer_service.png',
+  /** The page on which Apple takes refund requests for in-app purchases. */
+  appleRefundUrl: environment.VITE_APPLE_REFUND_URL ?? 'https://reportaproblem.apple.com',
   /** The name that the official account is found by in WeChat. */
   officialAccount: environment.VITE_OFFICIAL_ACCOUNT ?? 'Quorvi考研',
   /** WeChat account ids of the mini programs. */
@@ -44,6 +46,12 @@ export const settings = {
   },
   /** The banner above a mock exam's ranking. */
   examRankPicture: environment.VITE_EXAM_RANK_PICTURE ?? '/static/images/exam_rank.svg',
+  /** The hosts of the AI that answers photographed questions and of the older math assistant; empty: the local service. */
+  answerOrigin: environment.VITE_ANSWER_ORIGIN ?? '',
+  mathAssistantOrigin: environment.VITE_MATH_ASSISTANT_ORIGIN ?? '',
+  /** The picture that the cropping page can splice below a question, and the question in its example. */
+  splicePicture: environment.VITE_SPLICE_PICTURE ?? '/static/images/splice.png',
+  spliceExamplePicture: environment.VITE_SPLICE_EXAMPLE_PICTURE ?? '/static/images/splice_example.svg',
   /** The picture on the essay tab that opens the example job. */
   essayExamplePicture: environment.VITE_ESSAY_EXAMPLE_PICTURE ?? '/static/images/essay_example.svg',
   /** The cover of a question's explanation video. */

@@ -15,6 +15,7 @@ const home = {
     banner('banner-plan', 'coursePackage', '', 155),
     banner('banner-mock', 'appNoToken', '/pages/examList/examList'),
     banner('banner-free', 'appCourse', '', 101),
+    banner('banner-shop', 'appNoToken', '/pages/shopList/shopList'),
   ],
   advertisingSpace: banner('space-service', 'kefu', '#'),
 };

@@ -16,8 +16,11 @@ const showPicture = (): void => void previewImage({ urls: [settings.customerServ
 export const tellChatFailure = (): void => void toast('客服会话打开失败，请稍后再试');
 
 /** Resolves when the chat, or its fallback, has opened. */
-export async function openCustomerService(withoutChat = showPicture): Promise<void> {
-  const services = await getServices().catch(tellNoServices);
+export async function openCustomerService(
+  withoutChat = showPicture,
+  withoutServices = tellNoServices,
+): Promise<void> {
+  const services = await getServices().catch(withoutServices);
   if (!services) return;
   const [weixin] = services;
   if (!weixin) {

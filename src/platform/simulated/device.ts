@@ -30,7 +30,8 @@ export interface DeviceProfile {
   microphone: 'real' | 'sample' | 'failing';
   /** Choosing pictures: from the computer's files and camera, or answered at once. */
   pictures: 'choosing' | 'sample' | 'cancelled' | 'failing';
-  payment: 'paid' | 'refused' | 'silent';
+  /** What a payment app does. "silent" neither pays nor answers; "paidSilent" pays, but never answers. */
+  payment: 'paid' | 'refused' | 'silent' | 'paidSilent' | 'paidLate';
   /** Live rooms and recordings. */
   video: 'opening' | 'failing';
 }

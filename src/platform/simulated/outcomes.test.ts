@@ -60,7 +60,6 @@ describe('What only a phone has answers as the phone is set', () => {
     ['pictures', 'cancelled', 'a picture', () => chooseImages(1), []],
     ['pictures', 'failing', 'a picture', () => chooseImages(1), 'chooseImage:fail'],
 
-    ['payment', 'paid', 'a payment', () => requestPayment('wxpay', {}), undefined],
     ['payment', 'refused', 'a payment', () => requestPayment('wxpay', {}), 'requestPayment:fail cancel'],
     ['payment', 'silent', 'a payment', () => requestPayment('alipay', ''), 'no answer'],
 

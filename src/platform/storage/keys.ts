@@ -43,6 +43,8 @@ export interface StoredValues {
   [pastPaperDraft: `qrv:practice:paper:${string}`]: PlainObject;
   [essayDraft: `qrv:essay:${string}`]: object;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
+  /** An order that a checkout has sent, until the buyer has seen what became of it. */
+  [sentOrder: `qrv:checkout:${string}`]: PlainObject;
   [lessonPositions: `qrv:lesson-positions:${string}`]: unknown[];
   /** The second at which a video was left in the vendor's own player. */
   [breakPoint: `qrv:break-point:${string}`]: number;

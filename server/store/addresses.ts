@@ -1,0 +1,43 @@
+// An account's delivery addresses. At most one is the default; it is listed first, then the others from the oldest on.
+import { readUserAddress, type UserAddress } from '@/features/orders/address';
+import { refuse, type Call } from '../call';
+import { kind } from '../records';
+import { sampleAddresses } from '../samples/orders';
+import { storeCalls } from './orderSteps';
+
+export const addresses = kind<UserAddress>('address', () => sampleAddresses);
+
+function sentFields(call: Call) {
+  const { name, phone, address, addressDetail } = readUserAddress(call.sent);
+  const fields = { name, phone, address, addressDetail };
+  return Object.values(fields).includes('') ? refuse('请将信息填写完整', 400) : fields;
+}
+
+export default storeCalls({
+  'GET /api/store/userAddress/page/:page/:size': (call) => {
+    const own = call.records(addresses).where({ userOpenid: call.owner() });
+    return call.page(own.toSorted((a, b) => b.ifDefault - a.ifDefault || a.id - b.id));
+  },
+
+  // An address that the account already has is not added again, so a request may be repeated after a lost reply.
+  'POST /api/store/userAddress/add': (call) => {
+    const address = { ...sentFields(call), userOpenid: call.owner() };
+    const book = call.records(addresses);
+    return (book.find(address) ?? book.add({ ...address, ifDefault: 0 })).id;
+  },
+
+  'PUT /api/store/userAddress/updateById': (call) =>
+    !!call.records(addresses).change(call.owned(addresses).id, sentFields(call)),
+
+  'GET /api/store/userAddress/updateDefaultAddress': (call) => {
+    const { id, userOpenid } = call.owned(addresses);
+    const ifDefault = Number(call.flag('ifDefault'));
+    const book = call.records(addresses);
+    const former = book.find({ userOpenid, ifDefault: 1 });
+    if (former && ifDefault) book.change(former.id, { ifDefault: 0 });
+    return !!book.change(id, { ifDefault });
+  },
+
+  'DELETE /api/store/userAddress/removeById/:id': (call) =>
+    call.records(addresses).remove(call.owned(addresses).id),
+});

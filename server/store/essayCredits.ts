@@ -1,0 +1,25 @@
+// The product whose variants add essay credits to the buyer's account.
+import type { CreditCounts } from '@/features/essays/credits';
+import { addCredits, removeCredits } from '../exam/essays/essayCredits';
+import { creditsOfVariant } from '../samples/products';
+import { goods } from './goods';
+import type { ItemKind } from './itemKinds';
+import type { StoredOrder } from './orderRecords';
+
+export const essayCreditsId = 7;
+
+/** The credits that an order has bought. */
+export function creditsIn({ orderItemDaoList }: StoredOrder): CreditCounts {
+  const counts = { chineseNum: 0, englishNum: 0, favourableNum: 0 };
+  for (const { productAttr, buyCount } of orderItemDaoList) {
+    const credits = creditsOfVariant[productAttr];
+    if (credits) counts[credits.name] += credits.count * buyCount;
+  }
+  return counts;
+}
+
+export const essayCredits: ItemKind = {
+  ...goods,
+  deliver: (call, order) => addCredits(call, order.userOpenid, creditsIn(order)),
+  takeBack: (call, order) => removeCredits(call, order.userOpenid, creditsIn(order)),
+};

@@ -1,0 +1,23 @@
+// The orders as the store keeps them.
+import type { Order } from '@/features/orders/order';
+import { kind } from '../records';
+import { sampleOrders } from '../samples/orders';
+
+export type OrderStatus = '待付款' | '待发货' | '已发货' | '已完成' | '已关闭';
+
+export interface StoredOrder extends Omit<Order, 'ptOrderDetailsDto'> {
+  orderStatus: OrderStatus;
+  /** When the next step is due: an unpaid order closes then, a paid one ships. Null while no step is planned. */
+  dueAt: number | null;
+  /** Null until the order is paid. */
+  paidAt: number | null;
+  /** The number of the order's group; empty for a single purchase. */
+  superOrderSn: string;
+}
+
+export const orders = kind<StoredOrder>('order', sampleOrders, [
+  'userOpenid',
+  'orderSn',
+  'orderStatus',
+  'superOrderSn',
+]);

@@ -1,0 +1,66 @@
+// How an order moves from one status to the next. There is no merchant's page, so time acts for the merchant: an order
+// stores when its next step is due, and every call to the store first takes the steps that are due. There are no timers.
+import { calls, type Call, type Handler } from '../call';
+import { closeTrade, tradeOf } from '../outside/paymentProvider';
+import { returnCoupon } from './couponRecords';
+import { readyToShip } from './groups';
+import { kindOfOrder } from './itemKinds';
+import { orders, type StoredOrder } from './orderRecords';
+
+export const TIME_TO_PAY = 30 * 60_000;
+const TIME_TO_SHIP = 2 * 60_000;
+
+/** Use this in place of `calls` for every family of the store. */
+export function storeCalls(table: Record<string, Handler>) {
+  const afterDueSteps =
+    (handler: Handler): Handler =>
+    (call) => {
+      takeDueSteps(call);
+      return handler(call);
+    };
+  return calls(Object.fromEntries(Object.entries(table).map(([name, run]) => [name, afterDueSteps(run)])));
+}
+
+const isDue = (call: Call, { dueAt }: StoredOrder) => dueAt !== null && dueAt <= call.now.getTime();
+
+const payTypes = { wxpay: '微信支付', alipay: '支付宝' };
+
+/** Asks the provider about every unpaid order first, so that none is shown, signed or closed after it was paid. */
+export function takeDueSteps(call: Call): void {
+  for (const order of call.records(orders).where({ orderStatus: '待付款' })) {
+    const payment = tradeOf(call, order.orderSn)?.payment;
+    if (payment) recordPayment(call, order, payTypes[payment.channel], payment.at);
+    else if (isDue(call, order)) closeUnpaid(call, order);
+  }
+  for (const order of call.records(orders).where({ orderStatus: '待发货' })) {
+    if (isDue(call, order)) ship(call, order);
+  }
+}
+
+export function recordPayment(call: Call, unpaid: StoredOrder, payType: string, paidAt: number): void {
+  const { deliver } = kindOfOrder(unpaid);
+  const order: StoredOrder = {
+    ...unpaid,
+    payType,
+    paidAt,
+    dueAt: null,
+    orderStatus: deliver ? '已完成' : '待发货',
+  };
+  call.records(orders).change(order.id, order);
+  if (deliver) return deliver(call, order);
+  for (const { id } of readyToShip(call, order))
+    call.records(orders).change(id, { dueAt: paidAt + TIME_TO_SHIP });
+}
+
+/** Closes an unpaid order, and gives its stock and its coupon back. */
+export function closeUnpaid(call: Call, order: StoredOrder): void {
+  closeTrade(call, order.orderSn);
+  for (const item of order.orderItemDaoList) kindOfOrder(order).release?.(call, item);
+  returnCoupon(call, order.couponId);
+  call.records(orders).change(order.id, { orderStatus: '已关闭', dueAt: null });
+}
+
+function ship(call: Call, { id, orderSn }: StoredOrder): void {
+  const parcel = { deliveryCompany: '青禾速运', deliveryId: `QH${orderSn.slice(-12)}` };
+  call.records(orders).change(id, { ...parcel, orderStatus: '已发货', dueAt: null });
+}

@@ -1,0 +1,69 @@
+// The calls about orders. An order is its owner's alone; staff are no exception.
+import { isClosed, isUnpaid, type Order } from '@/features/orders/order';
+import { refuse, type Call } from '../call';
+import { returnReasons } from '../samples/orders';
+import { groupPartOf } from './groups';
+import { createOrder } from './newOrder';
+import { orders, type OrderStatus, type StoredOrder } from './orderRecords';
+import { closeUnpaid, storeCalls } from './orderSteps';
+
+/** The position is the number by which a list asks for the status. Any other number asks for all orders. */
+const statuses: OrderStatus[] = ['待付款', '待发货', '已发货', '已完成', '已关闭'];
+
+/** The order as it is sent to the app. */
+export function sentOrder(call: Call, stored: StoredOrder): Order {
+  const { dueAt, paidAt, superOrderSn, ...order } = stored;
+  return { ...order, ptOrderDetailsDto: groupPartOf(call, stored) };
+}
+
+/** The caller's order whose number the call has sent under this name. */
+export const orderByNumber = (call: Call, name = 'orderSn'): StoredOrder =>
+  call.records(orders).find({ orderSn: call.text(name), userOpenid: call.account.userOpenid }) ??
+  refuse('订单不存在', 404);
+
+function pageOf(call: Call, found: StoredOrder[]) {
+  const page = call.page(found.toSorted((a, b) => b.createTime.localeCompare(a.createTime)));
+  return { ...page, records: page.records.map((order) => sentOrder(call, order)) };
+}
+
+export default storeCalls({
+  // Only the id is remembered, so a repeated request is answered with the order as it stands now.
+  'POST /api/order/detail/addOrder': (call) => {
+    const id = call.once(() => createOrder(call).id);
+    return sentOrder(call, call.records(orders).get(id) ?? refuse('订单不存在', 404));
+  },
+
+  'GET /api/order/detail/getById/:id': (call) => sentOrder(call, call.owned(orders)),
+
+  'GET /api/order/detail/wxGetPtOrderDetail': (call) => sentOrder(call, orderByNumber(call)),
+
+  'GET /api/order/detail/wxPageByUserOrder/:page/:size': (call) => {
+    const orderStatus = statuses[call.number('orderStatus')];
+    return pageOf(call, call.records(orders).where({ userOpenid: call.owner(), orderStatus }));
+  },
+
+  'GET /api/order/detail/wxGetUserAfterSalesOrder/:page/:size': (call) => {
+    const own = call.records(orders).where({ userOpenid: call.owner() });
+    return pageOf(
+      call,
+      own.filter(({ refundStatus }) => refundStatus !== '未申请'),
+    );
+  },
+
+  'POST /api/order/detail/wxUserCancelOrder': (call) => {
+    const order = orderByNumber(call);
+    if (isUnpaid(order)) closeUnpaid(call, order);
+    else if (!isClosed(order)) refuse('订单已支付，不能取消', 409);
+    return true;
+  },
+
+  'POST /api/order/detail/wxOrderTakeOver': (call) => {
+    const { id, orderStatus } = call.owned(orders);
+    if (orderStatus !== '已发货' && orderStatus !== '已完成') refuse('订单未发货，不能确认收货', 409);
+    call.records(orders).change(id, { orderStatus: '已完成' });
+    return true;
+  },
+
+  'GET /api/order/returnReason/allReturnReason': () =>
+    returnReasons.map((returnName, index) => ({ id: index + 1, returnName })),
+});

@@ -1,0 +1,113 @@
+// The one order of a checkout page. It gets its id and is saved on the phone before it is sent, so that neither a lost
+// reply nor a restart of the app leads to a second order.
+import { computed, shallowRef } from 'vue';
+import { finite, maybe, record, shape, text } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { currentOwner, readUser } from '@/api/user';
+import { mayHaveArrived } from '@/components/actions/useAction';
+import { storage } from '@/platform/storage';
+import { ownedKey } from '@/utils/ownedKey';
+import { randomId } from '@/utils/randomId';
+import { readUserAddress } from './address';
+import type { CheckoutRequest, Order } from './order';
+import { orderBody, type Choices } from './orderBody';
+import { addOrder, fetchOrder, updateUserCouPon } from './ordersApi';
+import { readCoupon } from './totals';
+
+const readSubmission = shape({
+  owner: text,
+  sessionId: text,
+  body: record,
+  choices: shape({ address: readUserAddress, coupon: maybe(readCoupon), note: text }),
+  /** Undefined until the store's reply has come. */
+  orderId: finite,
+});
+type Submission = ReturnType<typeof readSubmission>;
+
+/** The key names what is bought and how, but not its price, which a page may still change after it has opened. */
+function keyOf(owner: string, { orderItemDaoList, shopDetail }: CheckoutRequest) {
+  const items = orderItemDaoList.map((item) => [
+    item.productId,
+    item.courseId,
+    item.productAttr,
+    item.buyCount,
+  ]);
+  return ownedKey('checkout', owner, [items, shopDetail.isPt, shopDetail.ptOrdersn]);
+}
+
+export function useHeldOrder(request: () => CheckoutRequest) {
+  const submission = shallowRef<Submission>();
+  /** The order as the store has last shown it. */
+  const order = shallowRef<Order>();
+
+  async function save(next: Submission): Promise<void> {
+    submission.value = next;
+    // A phone without room can still pay; it only loses the protection against a restart.
+    await storage
+      .save(keyOf(next.owner, request()), next)
+      .catch((failure: unknown) => console.info('The order was not saved on the phone.', failure));
+  }
+
+  /** Takes up the order that an earlier visit has left behind for the same purchase, and gives its choices. */
+  function restore(): Choices | undefined {
+    order.value = undefined;
+    submission.value = maybe(readSubmission)(storage.get(keyOf(currentOwner(), request())));
+    return submission.value?.choices;
+  }
+
+  /** From now on, a new visit to the checkout starts a new order. This page still holds its own. */
+  function unsave(): void {
+    if (submission.value) storage.remove(keyOf(submission.value.owner, request()));
+  }
+
+  function release(): void {
+    unsave();
+    submission.value = order.value = undefined;
+  }
+
+  /** Reads the order again. It never creates one, so it gives nothing while the first reply is missing. */
+  async function refresh(): Promise<Order | undefined> {
+    const orderId = submission.value?.orderId;
+    if (orderId === undefined) return undefined;
+    const fresh = await fetchOrder(orderId);
+    if (submission.value?.orderId !== orderId) return undefined;
+    return (order.value = fresh);
+  }
+
+  /** Gives the held order, or creates it. A retry sends the first request unchanged, whatever `choices` says now. */
+  async function obtain(choices: Choices): Promise<Order> {
+    const isRetry = submission.value !== undefined;
+    const sent = submission.value ?? newSubmission(choices);
+    await save(sent);
+    if (sent.orderId !== undefined) return (order.value = await fetchOrder(sent.orderId));
+    try {
+      order.value = await addOrder(sent.sessionId, sent.body, sent.owner);
+    } catch (failure) {
+      // After a lost reply, only the store's own refusal proves that no order exists.
+      if (isRetry ? failure instanceof Refusal && failure.isFinal : !mayHaveArrived(failure)) release();
+      throw failure;
+    }
+    const created = order.value;
+    await save({ ...sent, orderId: created.id });
+    void updateUserCouPon(created, 'true');
+    return created;
+  }
+
+  const newSubmission = (choices: Choices): Submission => ({
+    owner: currentOwner(),
+    sessionId: randomId(),
+    body: orderBody(request(), choices, readUser()),
+    choices,
+    orderId: undefined,
+  });
+
+  return {
+    order: computed(() => order.value),
+    isHeld: computed(() => submission.value !== undefined),
+    restore,
+    refresh,
+    obtain,
+    unsave,
+    release,
+  };
+}

@@ -1,0 +1,43 @@
+// What all order pages share: how amounts and statuses are shown, the way back, and the merchant's chat.
+import { finite } from '@/api/read';
+import { copyText } from '@/components/actions/copyText';
+import { openCustomerService, tellChatFailure } from '@/components/actions/customerService';
+import { toast } from '@/platform/dialogs';
+import { back, pages, switchTab } from '@/shell';
+import type { Order } from './order';
+
+export const formatOrderMoney = (value: unknown): string => (finite(value) ?? 0).toFixed(2);
+
+export type StatusTone = 'success' | 'muted' | 'pending';
+
+export function orderStatusTone(status = ''): StatusTone {
+  if (/完成|成功/.test(status)) return 'success';
+  return /关闭|取消|失败|拒绝/.test(status) ? 'muted' : 'pending';
+}
+
+const descriptions: Partial<Record<string, string>> = {
+  待付款: '订单已创建，请完成付款',
+  待发货: '付款成功，等待商家安排发货',
+  已发货: '商品已发出，收货后可确认收货',
+  待收货: '商品已发出，收货后可确认收货',
+  已完成: '订单已完成，感谢你的支持',
+  已关闭: '订单已关闭，可前往商城选购',
+  拼团中: '正在等待其他成员加入拼团',
+  拼团失败: '拼团未成功，可联系商家了解详情',
+};
+
+export const statusDescription = (status: string, otherwise: string): string =>
+  descriptions[status] ?? otherwise;
+
+/** A paid order shows the status of its group until that is complete. */
+export function displayStatus({ orderStatus, ptOrderDetailsDto }: Order): string {
+  const ptStatus = ptOrderDetailsDto?.ptStatus;
+  return orderStatus === '待发货' && ptStatus && ptStatus !== '拼团成功' ? ptStatus : orderStatus;
+}
+
+export const goBack = () => (pages().length > 1 ? back() : switchTab('/pages/my/my'));
+
+export const copytext = (value: string) => copyText(value, '复制成功', { icon: 'success' });
+
+export const gokefu = () =>
+  openCustomerService(tellChatFailure, () => toast('暂时无法联系商家，请稍后重试', { icon: 'error' }));

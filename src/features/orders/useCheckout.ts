@@ -1,0 +1,175 @@
+// The state and the actions of a checkout page; `CheckoutView` draws them.
+//
+//   const request = useCheckoutRequest();
+//   const checkout = useCheckout(request, { coupons: 'fitting' });
+//   defineExpose({ userAddress: checkout.setAddress });
+import { computed, ref, shallowRef, type Ref } from 'vue';
+import { onOwnerChange, useLoaded } from '@/api/loaded';
+import { checkLogin } from '@/components/actions/checkLogin';
+import { toast } from '@/platform/dialogs';
+import { onLoad, onShow, push } from '@/shell';
+import { jsonArg } from '@/utils/json';
+import { readUserAddress, type UserAddress } from './address';
+import { useHeldOrder } from './heldOrder';
+import { isClosed, isPaid, orderUrl, readCheckoutRequest, type CheckoutRequest, type Order } from './order';
+import { groupFields } from './orderBody';
+import { fetchAddresses, fetchUnusedCoupons } from './ordersApi';
+import type { PayWay } from './paymentApi';
+import { fits, hasExpired, isForProduct, nothingToPayText, totalsOf, type UserCoupon } from './totals';
+import { usePayment } from './usePayment';
+
+/** Reads the page's argument `orderDetail`. An unreadable one gives a request without items. */
+export function useCheckoutRequest() {
+  const request = shallowRef(readCheckoutRequest(undefined));
+  onLoad((query) => (request.value = readCheckoutRequest(jsonArg(query.orderDetail))));
+  return request;
+}
+
+export interface CheckoutOptions {
+  /** "fitting" offers the coupons for this product and those for any product, "own" only the former. */
+  coupons: 'fitting' | 'own' | 'none';
+  /** Runs after the store has confirmed the payment, in place of opening the order's page. */
+  paid?: (order: Order) => unknown;
+}
+
+export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, paid }: CheckoutOptions) {
+  const items = computed(() => request.value.orderItemDaoList);
+  const held = useHeldOrder(() => request.value);
+  const pickedAddress = shallowRef<UserAddress>();
+  const coupon = shallowRef<UserCoupon>();
+  const note = ref('');
+  const way = ref<PayWay>('wxpay');
+  const isConfirmed = ref(false);
+
+  const addresses = useLoaded(fetchAddresses, '收货地址加载失败，请重试');
+  const offered = useLoaded(fetchOfferedCoupons, '优惠券加载失败，请重试');
+
+  /** The picked address as the address book has it now, or else the book's first. A held order keeps its own. */
+  const address = computed(() => {
+    const book = addresses.value.value;
+    if (held.isHeld.value || !book) return pickedAddress.value;
+    return book.find(({ id }) => id === pickedAddress.value?.id) ?? book[0];
+  });
+
+  const payment = usePayment({
+    order: createOrders,
+    group: (order) => groupFields(request.value, order),
+    async paid(order) {
+      isConfirmed.value = true;
+      held.unsave();
+      await (paid ?? openOrder)(order);
+    },
+    async unpaid(order, words, icon) {
+      if (words) void toast(words, { icon });
+      await openOrder(order);
+    },
+  });
+
+  onLoad(start);
+  onOwnerChange(start);
+  onShow(async () => {
+    if (items.value.length === 0 || payment.busy.value) return;
+    await Promise.all([addresses.load(), held.isHeld.value ? followOrder() : loadCoupons()]);
+  });
+
+  function start(): void {
+    const choices = held.restore();
+    pickedAddress.value = choices?.address;
+    coupon.value = choices?.coupon;
+    note.value = choices?.note ?? '';
+    isConfirmed.value = false;
+  }
+
+  async function fetchOfferedCoupons(): Promise<UserCoupon[]> {
+    if (coupons === 'none') return [];
+    const applies = coupons === 'own' ? isForProduct : fits;
+    return (await fetchUnusedCoupons()).filter(
+      (one) => !hasExpired(one, new Date()) && applies(one, items.value),
+    );
+  }
+
+  /** A chosen coupon that is no longer on offer is taken off. */
+  async function loadCoupons(): Promise<void> {
+    if (!(await offered.load()) || held.isHeld.value) return;
+    coupon.value = offered.value.value?.find(({ id }) => id === coupon.value?.id);
+  }
+
+  /** The order may have been paid or cancelled on its own page. If it can't be read now, the next tap reads it. */
+  async function followOrder(): Promise<void> {
+    const order = await held.refresh().catch(() => undefined);
+    if (!order || !isClosed(order) || payment.busy.value) return;
+    held.release();
+    await loadCoupons();
+  }
+
+  /** Creates the order, or reads the held one again. It rejects with words for the buyer. */
+  async function createOrders(): Promise<Order> {
+    if (!address.value) throw new Error('请填写收货地址');
+    pickedAddress.value = address.value;
+    try {
+      const order = await held.obtain({ address: address.value, coupon: coupon.value, note: note.value });
+      if (!isClosed(order)) return order;
+      held.release();
+      throw new Error('原订单已关闭，请确认后重新支付');
+    } catch (failure) {
+      if (!held.isHeld.value) void loadCoupons();
+      throw failure;
+    }
+  }
+
+  async function openOrder(order: Order): Promise<void> {
+    held.unsave();
+    await push(orderUrl(order));
+  }
+
+  const hasPaid = computed(() => isConfirmed.value || (!!held.order.value && isPaid(held.order.value)));
+
+  /** Behind the page's main button: pays the order, or opens it once it is paid. */
+  async function submit(): Promise<void> {
+    if (payment.busy.value || !checkLogin()) return;
+    if (held.order.value && hasPaid.value) await openOrder(held.order.value);
+    else await payment.pay(way.value);
+  }
+
+  /** Applies a coupon in place of the one before, and tells whether it was accepted. */
+  function confirmSelect(chosen: UserCoupon): boolean {
+    const leavesSomething = totalsOf(items.value, chosen).allprice > 0;
+    if (leavesSomething) coupon.value = chosen;
+    else void toast(nothingToPayText, { duration: 2500 });
+    return leavesSomething;
+  }
+
+  /** The page exposes this as `userAddress`, for the address book. */
+  function setAddress(picked: object): void {
+    if (held.isHeld.value) return;
+    pickedAddress.value = readUserAddress(picked);
+    // The copy of the book may lack an address that was just added; the page reads it again when it shows.
+    addresses.drop();
+  }
+
+  return {
+    items,
+    totals: computed(() => totalsOf(items.value, coupon.value)),
+    address,
+    addresses,
+    setAddress,
+    offersCoupons: coupons !== 'none',
+    offered,
+    coupon: computed(() => coupon.value),
+    confirmSelect,
+    note,
+    way,
+    /** While an order is held, or its reply is missing, address, coupon and note can't be changed. */
+    isLocked: held.isHeld,
+    hasPaid,
+    /** The held order as the store has last shown it. */
+    order: held.order,
+    payment,
+    submit,
+    createOrders,
+    openOrder,
+    followOrder,
+  };
+}
+
+export type Checkout = ReturnType<typeof useCheckout>;
