@@ -81,13 +81,10 @@ export class Records<T extends Stored> {
     return this.select(`${conditions} order by id desc`, values);
   }
 
-  /** Groups the records by the field `by`. For each group, SQL sums one field and counts the values of another. */
-  tally(
-    match: Match<T>,
-    { by, sum, distinct }: Record<'by' | 'sum' | 'distinct', keyof T & string>,
-  ): Tally[] {
+  /** Groups the records by the field `by`. For each group, SQL sums one field and counts the records. */
+  tally(match: Match<T>, { by, sum }: Record<'by' | 'sum', keyof T & string>): Tally[] {
     const [conditions, values] = this.matching(match);
-    const figures = `${member(by)} as name, sum(${member(sum)}) as sum, count(distinct ${member(distinct)}) as count`;
+    const figures = `${member(by)} as name, sum(${member(sum)}) as sum, count(*) as count`;
     const query = `select ${figures} from ${this.table} ${conditions} group by name`;
     return this.database.prepare(query).all(...values) as Tally[];
   }

@@ -9,7 +9,7 @@ export const practices = kind<Practice>('practice', (now) => sampleHistory(now).
 const answers = kind<Answer>('answer', (now) => sampleHistory(now).answers, [
   'userOpenid',
   'practice',
-  ['day', 'userOpenid', 'queId', 'seconds'],
+  ['day', 'userOpenid', 'seconds'],
 ]);
 
 /** Both at once, so that the samples of both are made for the same day. */

@@ -1,5 +1,5 @@
 // The study statistics of an exam category, over all its subjects or for one. Everything follows from the latest answer
-// to each question.
+// to each question, except the daily counts, which include repeats.
 import { chinaDate, DateAddDay, formatTime2, inChina, readDate } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
@@ -111,7 +111,7 @@ const subjectOf = new Map(banks.map(({ name, questions }) => [name, questions[0]
 function daily(answers: Answer[], now: Date) {
   return [6, 5, 4, 3, 2, 1, 0].map((ago) => {
     const date = formatTime2(DateAddDay(now, -ago));
-    const given = [...latestOf(answers.filter(({ day }) => day === date)).values()];
+    const given = answers.filter(({ day }) => day === date);
     const count = (subject: string) => given.filter(({ bank }) => subjectOf.get(bank) === subject).length;
     const objective = given.filter(isJudged).length;
     return {

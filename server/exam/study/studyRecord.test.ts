@@ -22,12 +22,12 @@ const practise = (sessionId: string, minutes: number, asked = question) =>
     answers: [{ queId: asked?.id, userAnswer: asked?.rightAnswer, answerTime: 60 * minutes }],
   });
 
-it('adds up a day’s time, and counts a question once', async () => {
+it('adds up a day’s time and questions, repeats too', async () => {
   await practise('one', 12);
   await practise('two', 8);
   const on = async (studyDate: string) =>
     (await ask('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate })).data;
-  expect(await on('2026-03-09')).toMatchObject({ learnTime: 20, queNum: 1, queRate: 1 });
+  expect(await on('2026-03-09')).toMatchObject({ learnTime: 20, queNum: 2, queRate: 1 });
   expect(await on('2026-03-08')).toBeNull();
 });
 
@@ -50,14 +50,16 @@ it('ranks the asking student first, then everybody in order', async () => {
   expect((await rank(other, 'Today'))[0]).toMatchObject({ rank: 1 });
 });
 
-it('counts days as China does, and a question on each day of the seven', async () => {
+it('counts days as China does, and adds up the seven', async () => {
   now = new Date('2026-03-09T23:50:00+08:00');
   await practise('late', 1);
   await practise('later', 1);
   now = new Date('2026-03-10T00:10:00+08:00');
   await practise('after midnight', 1);
   const { data } = await ask('GET /exam/api/exam/studyRecord/rank7DaysLearnTimeOrQueNum', { type: 2 });
-  expect(data).toHaveProperty('0.sevenDaysQueNum', 2);
+  expect(data).toHaveProperty('0.sevenDaysQueNum', 3);
+  const day = await ask('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate: '2026-03-10' });
+  expect(day.data).toMatchObject({ queNum: 1 });
 });
 
 it('keeps a practice for its student alone, with every answer', async () => {

@@ -19,14 +19,14 @@ const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
 
 function amount(given: Answer[], watched: LessonTime[]) {
   const seconds = sum([...given, ...watched].map((one) => one.seconds));
-  return { learnTime: Math.round(seconds / 60), queNum: latestOf(given).size };
+  return { learnTime: Math.round(seconds / 60), queNum: given.length };
 }
 
-/** Days add up: a question counts on each day on which it was answered. */
+/** Every answer counts, repeats too, as in the total of questions done. */
 function studiedOn(call: Call, days: string[]): Studied[] {
   const { answers } = studyRecords(call);
   const daily = days.flatMap((day) => [
-    ...answers.tally({ day }, { by: 'userOpenid', sum: 'seconds', distinct: 'queId' }),
+    ...answers.tally({ day }, { by: 'userOpenid', sum: 'seconds' }),
     ...call
       .records(lessonTimes)
       .where({ day })

@@ -42,7 +42,7 @@ interface TruePhone extends SessionPhone<TrueQuestionItem> {
   showRecord: (id: string) => Promise<unknown>;
 }
 
-const notArrivedText = '上次交卷没有送达，答案还在，点“重新作答”后可再次交卷';
+const notArrivedText = '上次交卷没有送达，点“重新作答”可保留答案再交';
 const gapText = '请先完成所有题目后再交卷';
 const uploadText = '请等待图片上传完成，或重试/删除上传失败的图片';
 
