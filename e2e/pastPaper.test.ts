@@ -11,8 +11,8 @@ it('answers a past paper', async () => {
   await page.getByText('2024年经综逻辑真题').waitFor();
   await expectAccessible(phone);
   await tap('2024年经综逻辑真题');
-  for (let place = 1; place <= 20; place += 1) {
-    await page.getByText(`单选题 ${place}/20`).waitFor();
+  for (let place = 1; place <= 14; place += 1) {
+    await page.getByText(`单选题 ${place}/14`).waitFor();
     await page.keyboard.press('A');
     await page.keyboard.press('ArrowRight');
   }

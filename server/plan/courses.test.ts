@@ -125,7 +125,7 @@ it('has lessons and lecture notes for every course, at an address that only the 
   const teacher = askingAs(service, '13800000002');
   for (const course of courses) {
     expect(lessonsOf(course, now).filter(({ lesson }) => lesson.videoId).length, course.name).toBeGreaterThan(
-      5,
+      course.price > 0 ? 5 : 3,
     );
     const { data } = await teacher(`GET ${teach}/courseList/getUserCourseById`, { id: course.id });
     const [notes] = list(record(record(data).teachCourseDetails).courseMaterial);

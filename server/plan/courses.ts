@@ -4,7 +4,7 @@ import { calls, open, refuse, type Call } from '../call';
 import { pdf } from '../exam/papers/mockPdf';
 import { kind, type Stored } from '../records';
 import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../samples/catalogues';
-import { courseById, courses, type Course } from '../samples/courses';
+import { courseById, courses, packagesOf, posterOf, type Course } from '../samples/courses';
 import { isEnrolled, mustStudy } from './enrolment';
 import { exercisesIn } from './exercises';
 import { isAt, progressIn } from './watching';
@@ -74,7 +74,12 @@ function paper(call: Call): Response {
 export default calls({
   'GET /api/noToken/courseList/getById/:id': (call) => {
     const course = courseById(call.number('id')) ?? refuse('该课程已经下架了哦！', 404);
-    return { ...course, ...introductionOf(course, call.now), ...catalogueOf(course, call.now, publicly) };
+    return {
+      ...course,
+      courseImg: posterOf(course),
+      ...introductionOf(course, call.now),
+      ...catalogueOf(course, call.now, publicly),
+    };
   },
 
   'GET /api/teach/courseList/getUserCourseById': (call) => {
@@ -83,8 +88,13 @@ export default calls({
   },
 
   'GET /api/teach/courseList/pageByLargeCategory/:page/:size': (call) => {
-    const certificates = call.text('largeCategory') === '财会证书';
-    const offered = courses.filter(({ tab, price }) => price > 0 && (tab === '财会证书') === certificates);
+    const category = call.text('largeCategory');
+    const ofCategory = courses.filter(({ tab }) => (tab === '财会证书') === (category === '财会证书'));
+    const offered = [
+      ...ofCategory.filter(({ price }) => price > 0),
+      ...packagesOf(category),
+      ...ofCategory.filter(({ price }) => price === 0),
+    ];
     return call.page(offered.filter(({ name }) => name.includes(call.text('name'))));
   },
 

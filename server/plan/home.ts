@@ -2,7 +2,7 @@
 // has claimed and booked.
 import { DateAddDay, readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
-import { courses, packages } from '../samples/courses';
+import { courses, packagesOf } from '../samples/courses';
 import { liveClassesOf, type LiveClass } from '../samples/liveClasses';
 import { bookings, isEnrolled, withoutPaidCode } from './enrolment';
 
@@ -33,16 +33,12 @@ const withEnrolment = (call: Call, listed: typeof courses) =>
 
 export default calls({
   'GET /api/noToken/teach/getAppRecommendCourse': (call) => {
-    const certificates = category(call) === '财会证书';
-    const free = courses.filter(
-      (course) => course.price === 0 && (course.tab === '财会证书') === certificates,
-    );
+    const tab = category(call) === '财会证书' ? '财会证书' : '推荐';
+    const free = courses.filter((course) => course.price === 0 && course.tab === tab);
     return {
-      LiveList: liveClasses(call, certificates ? '财会证书' : '推荐'),
+      LiveList: liveClasses(call, tab),
       courseList: withEnrolment(call, free),
-      courseMultipleList: packages.filter((offer) =>
-        offer.largeCategories.some((one) => one === category(call)),
-      ),
+      courseMultipleList: packagesOf(category(call)),
     };
   },
 

@@ -2,7 +2,7 @@
 import { sum } from '@/utils/lists';
 import { calls, refuse } from '../call';
 import { introductionOf } from '../samples/catalogues';
-import { courseById, packages, type Course } from '../samples/courses';
+import { courseById, packages, posterOf, type Course } from '../samples/courses';
 import { isEnrolled } from './enrolment';
 
 function description(price: number, contained: Course[]): string {
@@ -27,6 +27,7 @@ export default calls({
     const { startTime, endTime } = courseListDaos[0] ?? {};
     return {
       ...offer,
+      courseImg: posterOf(offer),
       startTime,
       endTime,
       courseDetail: description(offer.price, contained),

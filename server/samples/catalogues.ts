@@ -3,6 +3,7 @@ import { DateAddDay, formatTime1, inChina, chinaDate } from '@/utils/dateUtils';
 import { atTime, timeText } from '../time';
 import type { Course } from './courses';
 import { bookAnswers, outlines } from './outlines';
+import { pitches, teacherProfiles } from './pitches';
 
 export interface Lesson {
   name: string;
@@ -121,10 +122,19 @@ function courseDetail(course: Course): string {
   const chapters = outlineOf(course).map(
     ([title, , lessons]) => `<p><b>${title}</b><br>${lessonNames(lessons)}</p>`,
   );
-  const teachers = course.teacherInfo.map(({ tchName }) => tchName).join('、');
+  const [promise, audience] = pitches[course.id] ?? [];
+  const teachers = course.teacherInfo.map(
+    ({ tchName }) => `<p><b>${tchName}</b><br>${teacherProfiles[tchName] ?? ''}</p>`,
+  );
+  const part = (title: string, html: string) =>
+    `<h3 style="font-size:1.15em;margin-top:1.2em">${title}</h3>${html}`;
+  const services = ['视频可以倍速、反复观看，也可以下载', '每周直播答疑，错过可看回放', '配有电子讲义'];
   return [
-    `<p>本课程由${teachers}老师主讲。视频可以倍速、反复观看，每周有直播答疑，并配有电子讲义。</p>`,
-    ...chapters,
+    promise ? `<p>${promise}</p>` : '',
+    audience ? part('适合谁学', `<p>${audience}</p>`) : '',
+    part('学什么', chapters.join('')),
+    part('主讲老师', teachers.join('')),
+    part('课程服务', `<ul>${services.map((service) => `<li>${service}</li>`).join('')}</ul>`),
   ].join('');
 }
 

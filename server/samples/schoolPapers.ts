@@ -25,6 +25,12 @@ const interviewPaper = (school: string, year: number, subject: string) => ({
   ),
 });
 
+/** A certificate's paper takes the questions with the lowest ids, so it stays the same when its bank grows. */
+function paperPartOf(subject: string, questions: Question[]): Question[] {
+  const length = { 初级实务: 9, 中级实务: 6 }[subject] ?? 5;
+  return questions.toSorted((one, other) => one.id - other.id).slice(0, length);
+}
+
 /** No school sets a certificate's paper: its subject tells it from the others of its year. */
 const certificatePapers = banks
   .filter(({ classify }) => !classify.startsWith('考研'))
@@ -33,7 +39,7 @@ const certificatePapers = banks
     year: 2025,
     paperName: `2025年${classify}《${name}》真题精选`,
     classify,
-    questions,
+    questions: paperPartOf(name, questions),
   }));
 
 const placeOfType = ({ queType }: Question) => reexamineTypes.findIndex(({ title }) => title === queType);

@@ -1,5 +1,5 @@
-// The past papers of five years. They have the examination's form and points, but the questions are the banks' own: each
-// year takes the next ones of a shuffled bank, so that neighbouring years share as few as can be.
+// The past papers of five years. Their questions are the banks' own, and each year takes the next ones of a shuffled bank.
+// The papers are shorter than the examination's, so that no two years of a subject share a question.
 import type { TrueSubjectCode } from '@/questions/papers/trueSubjects';
 import { sum } from '@/utils/lists';
 import { logicBank, mathBank, writingBank, type Question } from '../exam/banks/banks';
@@ -26,11 +26,11 @@ function dealt(pool: Question[], count: number, year: number, shuffle: number): 
 function math(year: number) {
   const solving = mathBank.questions.filter((question) => !asksForConditions(question));
   const judging = mathBank.questions.filter(asksForConditions);
-  return asked([...dealt(solving, 15, year, 1), ...dealt(judging, 10, year, 1)], 'exam_que_select_math', 3);
+  return asked([...dealt(solving, 12, year, 1), ...dealt(judging, 3, year, 1)], 'exam_que_select_math', 3);
 }
 
-const logic = (count: number, year: number) =>
-  asked(dealt(logicBank.questions, count, year, count), 'exam_que_select_logic', 2);
+const logic = (year: number, shuffle: number) =>
+  asked(dealt(logicBank.questions, 14, year, shuffle), 'exam_que_select_logic', 2);
 
 /** Their keys name the table of the paper's subject. */
 function writing(year: number) {
@@ -49,21 +49,22 @@ function writing(year: number) {
 function paper(name: string, subject: TrueSubjectCode, questions: PaperQuestion[], share = 0.6): TruePaper {
   const totalScore = sum(questions.map(({ score }) => score));
   const count = 300 + Math.floor(900 * chance(totalScore, Math.round(1000 * share)));
-  return { name, subject, questions, totalScore, others: { count, mean: share * totalScore } };
+  const ofPaper = questions.map((question) => ({ ...question, timuType: name }));
+  return { name, subject, questions: ofPaper, totalScore, others: { count, mean: share * totalScore } };
 }
 
 /** The newest first. */
 export const truePapers: TruePaper[] = years.flatMap((year, age) => [
-  paper(`${year}年管综逻辑真题`, 'gzLogicActual', logic(30, year), [0.563, 0.641, 0.702, 0.618, 0.667][age]),
+  paper(`${year}年管综逻辑真题`, 'gzLogicActual', logic(year, 30), [0.563, 0.641, 0.702, 0.618, 0.667][age]),
   paper(`${year}年管综数学真题`, 'gzMathActual', math(year), [0.612, 0.548, 0.655, 0.694, 0.571][age]),
   age < 2
     ? paper(
         `${year}年经综逻辑与写作真题`,
         'jzLogicActual',
-        [...logic(20, year), ...writing(year)],
+        [...logic(year, 20), ...writing(year)],
         [0.594, 0.566][age],
       )
-    : paper(`${year}年经综逻辑真题`, 'jzLogicActual', logic(20, year), [0.715, 0.633, 0.688][age - 2]),
+    : paper(`${year}年经综逻辑真题`, 'jzLogicActual', logic(year, 20), [0.715, 0.633, 0.688][age - 2]),
 ]);
 
 export const truePaperNamed = (name: string) => truePapers.find((one) => one.name === name);

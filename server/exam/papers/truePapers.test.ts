@@ -41,14 +41,14 @@ it('scores a sitting itself, keeps it once, and shows it to its student alone', 
   expect((await handIn()).data).toBe(id);
   const { data: report } = await student(`GET /exam/api/exam/userTest/getUserTestDetailById/${String(id)}`);
   expect(report).toMatchObject({
-    userGetScore: 40,
-    totalScore: 80,
+    userGetScore: 28,
+    totalScore: 68,
     isCorrect: 0,
-    answerResult: { useTime: '11分00秒' },
+    answerResult: { useTime: '8分00秒' },
   });
   expect(JSON.stringify(report)).toContain('https://x/a.jpg');
   expect(JSON.stringify(report)).not.toMatch(/steal|script/);
-  expect((await listed(student))?.userScore).toBe(40);
+  expect((await listed(student))?.userScore).toBe(28);
   expect(await listed(askingAs(service, '13800000002'))).not.toHaveProperty('userScore');
 });
 
@@ -62,9 +62,10 @@ it.each([
   expect(await listed(student)).not.toHaveProperty('userScore');
 });
 
-it('has papers of full length that ask no question twice', () => {
-  const forms = truePapers.map(
-    ({ questions, totalScore }) => `${new Set(questions.map(({ id }) => id)).size} ${totalScore}`,
-  );
-  expect(new Set(forms)).toEqual(new Set(['30 60', '25 75', '22 80', '20 40']));
+it('asks no question in two years of a subject, and names the paper as the source of each', () => {
+  const asked = truePapers.flatMap(({ subject, questions }) => questions.map(({ id }) => `${subject} ${id}`));
+  expect(new Set(asked).size).toBe(asked.length);
+  for (const { name, questions } of truePapers) {
+    expect(new Set(questions.map(({ timuType }) => timuType))).toEqual(new Set([name]));
+  }
 });

@@ -56,7 +56,7 @@ it('judges a hand-in by itself, keeps it once, and asks next what is left', asyn
   expect((await askingAs(service, '13800000001')(path)).code).toBe(403);
 
   const asked = { subject: '初级实务', chapter: '概述', section: '', userOpenid };
-  const next = await ask('POST /exam/api/exam/queSelectReexamination/pageAppKz/5', asked);
+  const next = await ask('POST /exam/api/exam/queSelectReexamination/pageAppKz/1', asked);
   expect(next.data).toMatchObject({ records: [{ queType: '判断题' }] });
 });
 

@@ -51,7 +51,7 @@ it('counts written answers in score and rank only once they are marked', async (
 
 it('shows a past paper without ranks, and opens its own review', async () => {
   const app = await openReport(1);
-  expect(onScreen()).toContain('42 | /60');
+  expect(onScreen()).toContain('20 | /28');
   expect(onScreen()).not.toMatch(/排名|排行榜/);
   await app.tap('考试详情');
   expect(outcome(app)).toMatch(/trueExamParse param=.*"recordId":"1","queNo":0,"subject":"逻辑"/);

@@ -2,12 +2,7 @@
 // buttons of our own, false for Apple's store.
 import { checkLogin } from '@/components/actions/checkLogin';
 import { claimCourse, openClassroom, openCourseDetails } from '@/features/lessons/enrolment';
-import { push } from '@/shell';
-import { pageUrl } from '@/utils/pageUrl';
 import type { Course } from './homeRecords';
-
-export const openCoursePackage = (id: number | string, showBtn: boolean) =>
-  push(pageUrl('/pages/teach/courseMultipleDetail/courseMultipleDetail', { id, showBtn: Number(showBtn) }));
 
 /** A card knows whether the student is enrolled. */
 export async function goCourseDetail({ id, userEntry }: Course, showBtn: boolean): Promise<void> {

@@ -1,12 +1,11 @@
 // Where the pictures of the home tab lead: banners, the advertising space and the pop-up share their kinds.
 import { checkLogin } from '@/components/actions/checkLogin';
 import { openCustomerService, tellNoServices } from '@/components/actions/customerService';
-import { enterCourse } from '@/features/lessons/enrolment';
+import { enterCourse, openCoursePackage } from '@/features/lessons/enrolment';
 import { openMiniProgram } from '@/components/actions/miniProgram';
 import { push, relaunch } from '@/shell';
 import { settings } from '@/settings';
 import { pageUrl } from '@/utils/pageUrl';
-import { openCoursePackage } from './courses';
 import { addPopData } from './homeApi';
 import type { PopUp, Target } from './homeRecords';
 

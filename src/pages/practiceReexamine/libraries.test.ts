@@ -32,9 +32,9 @@ async function choose(app: App, filter: string | RegExp, name: string) {
   await app.pass(100);
 }
 
-const accounting = reexamineBank('财务会计').questions;
+const accounting = reexamineBank('财务会计').questions.filter(({ id }) => id <= 410016);
 
-/** All sixteen questions of accounting, listed in the bank's order. */
+/** Sixteen questions of accounting, listed in the bank's order. */
 const fullBook: AppOptions['records'] = (store) => {
   const book = store.of(errorEntries);
   for (const { id } of book.where()) book.remove(id);
@@ -110,7 +110,7 @@ it('opens no practice of a filter that was changed meanwhile', async () => {
 it('shows a question with the answer that went wrong, and another student their own book', async () => {
   const app = await open(`${errors}?selType=初级会计`);
   await choose(app, '题型', '不定项选择题');
-  await press(app, /不定项选择题.*错误：/);
+  await press(app, /不定项选择题.*(错误：|已订正)/);
   expect(app.screen.getByText(/^我的答案/).textContent).toMatch(/[A-D]/);
   await app.switchAccount('13800000005');
   await back();

@@ -24,9 +24,9 @@ describe('the list', () => {
     expect(screen.queryByText('初级实务')).toBeNull();
 
     await tap('扫码答题');
-    const row = screen.getByRole('button', { name: /总论.*共12题/ });
+    const row = screen.getByRole('button', { name: /总论.*共15题/ });
     const rate = /[\d.]+%/.exec(row.textContent)?.[0] ?? '?';
-    expect(totals(app)).toBe(`累积做题12题平均正确率${rate}`);
+    expect(totals(app)).toBe(`累积做题15题平均正确率${rate}`);
     row.click();
     await pass(500);
     expect(screen.getByText('客观题正确率').parentElement?.textContent).toContain(rate);
@@ -34,7 +34,7 @@ describe('the list', () => {
     const wrong = screen.getAllByRole('button', { name: /解析，错误$/ }).length;
     await tap('错题解析');
     for (let seen = 1; seen < wrong; seen++) await tap('下一题');
-    expect(screen.getByText(/^\d+\/12$/)).toBeTruthy();
+    expect(screen.getByText(/^\d+\/15$/)).toBeTruthy();
     expect(screen.queryByRole('button', { name: '下一题' })).toBeNull();
   });
 

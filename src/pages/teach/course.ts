@@ -28,7 +28,12 @@ export const offerFields = {
 
 export type Offer = { [Name in keyof typeof offerFields]: ReturnType<(typeof offerFields)[Name]> };
 
-export const readListedCourse = shape({ ...offerFields, userEntry: flag });
+export const readListedCourse = shape({
+  ...offerFields,
+  userEntry: flag,
+  /** A search also finds packages, which name their courses. */
+  isPackage: (_, { courseIds }) => Array.isArray(courseIds),
+});
 export type ListedCourse = ReturnType<typeof readListedCourse>;
 
 export const readCourse = shape({

@@ -15,8 +15,19 @@ it.each([
   const app = await open('courseList', 'largeCategory=MEM&showBtn=0', options);
   await app.type('课程名称', '数学');
   await app.tap('查询');
-  expect(app.screen.getAllByRole('listitem')).toHaveLength(2);
+  expect(app.screen.getAllByRole('listitem')).toHaveLength(3);
   await app.tap('管综数学基础班');
+  expect(outcome(app)).toBe(page);
+});
+
+it.each([
+  ['真题冲刺班', 'pages/teach/courseMultipleDetail/courseMultipleDetail id=156 showBtn=1'],
+  ['英语二长难句 30 例', 'pages/teach/courseDetails/courseDetails id=105 showBtn=1'],
+])('finds the package or free course %s that the home tab shows', async (name, page) => {
+  const app = await open('courseList', 'largeCategory=MEM');
+  await app.type('课程名称', name);
+  await app.tap('查询');
+  await app.tap(name);
   expect(outcome(app)).toBe(page);
 });
 

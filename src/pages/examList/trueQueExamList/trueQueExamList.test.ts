@@ -14,7 +14,7 @@ it('asks for a subject once, and again after a paper, whose rows stay when that 
     isDown ? Response.json({ code: 500, msg: '忙' }) : undefined,
   );
   const app = await openApp({ at, signedIn: student, answer });
-  expect(onScreen()).toMatch(/\[2022年管综逻辑真题，已作答\].* 我的得分 42/);
+  expect(onScreen()).toMatch(/\[2022年管综逻辑真题，已作答\].* 我的得分 20/);
   await app.tap('管综数学');
   await app.tap('管综逻辑');
   await app.tap('管综数学');

@@ -33,10 +33,10 @@ const openRecord = (record: object, param = {}) =>
 it('opens a record at the place asked for, and fetches only the questions around it', async () => {
   const { heard, answer } = listen('getQueById');
   const { tap } = await openReview({ recordId: 1, queNo: 2, subject: '写作' }, answer);
-  expect(onScreen()).toMatch(/3\/30.*58:00.*本题得分： \| 0分.*解析/);
+  expect(onScreen()).toMatch(/3\/14.*27:04.*本题得分： \| 0分.*解析/);
   expect(heard).toHaveLength(3);
   await tap('答题卡');
-  expect(onScreen()).toMatch(/第2题，正确.*第3题，错误.*第30题，错误.*返回解析/);
+  expect(onScreen()).toMatch(/第2题，正确.*第3题，错误.*第14题，正确.*返回解析/);
 });
 
 it('goes by the stored points, not by the letters, and goes on past a question that is gone', async () => {
@@ -61,7 +61,7 @@ it.each([
   const userAnswer = "<img src='https://x/a.jpg' /><br /><img src='https://x/b.jpg' />";
   await openRecord({
     isCorrect,
-    userAns: [{ queId: questions[20]?.id, subject: '写作', userAnswer, ...marks }],
+    userAns: [{ queId: questions[14]?.id, subject: '写作', userAnswer, ...marks }],
   });
   expect(onScreen()).toMatch(shown);
   expect(document.querySelectorAll('img[src^="https://x/"]')).toHaveLength(2);
@@ -70,9 +70,9 @@ it.each([
 it('lays answers without ids beside the questions of their paper', async () => {
   const queList = questions.map((_, queNo) => ({ queNo, userAnswer: 'A', isRight: queNo === 4 }));
   const { tap } = await openReview({ timuType: paperName, subject: '逻辑', queNo: 4, queList });
-  expect(onScreen()).toContain(`5/22 | 题目ID：${questions[4]?.id}`);
+  expect(onScreen()).toContain(`5/16 | 题目ID：${questions[4]?.id}`);
   await tap('答题卡');
-  expect(onScreen()).toMatch(/第4题，错误.*第5题，正确.*第22题，主观题/);
+  expect(onScreen()).toMatch(/第4题，错误.*第5题，正确.*第16题，主观题/);
 });
 
 const userAns = [{ queId: 320001 }];

@@ -8,7 +8,7 @@ const queinfo = {
   subject: '初级实务',
   chapter: '概述',
   section: '',
-  pageSize: 5,
+  pageSize: 4,
   queTypeId: 45,
   classify: '初级会计',
 };

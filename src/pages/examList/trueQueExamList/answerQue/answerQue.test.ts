@@ -61,11 +61,11 @@ it('fetches each page once, and counts each answer once after the hand-in', asyn
   const pages = listen('getByTimuTypePage');
   const app = await openPaper(pages.answer);
   const { tap, service, userBack } = app;
-  for (const [place, { rightAnswer }] of questions.slice(0, 20).entries()) {
+  for (const [place, { rightAnswer }] of questions.slice(0, 14).entries()) {
     if (place === 8) expect(pages.heard).toHaveLength(1);
     await choose(app, place === 12 ? (rightAnswer === 'A' ? 'B' : 'A') : rightAnswer);
   }
-  expect(pages.heard).toHaveLength(3);
+  expect(pages.heard).toHaveLength(2);
   expect(onScreen()).not.toContain('[收藏]');
   await tap(/拍照 \/ 相册/);
   await vi.waitFor(async () => {
@@ -75,18 +75,18 @@ it('fetches each page once, and counts each answer once after the hand-in', asyn
   await tap('答题卡');
   await handIn(app);
 
-  expect(onScreen()).toMatch(/答对 \| 19 \| 题 \/ 20 题.*95%.*第21题，主观题.*主观题不计入正确率/);
+  expect(onScreen()).toMatch(/答对 \| 13 \| 题 \/ 14 题.*92.9%.*第15题，主观题.*主观题不计入正确率/);
   expect(onScreen()).not.toContain('同步');
   expect(drafts()).toEqual([]);
   const own = { userOpenid: service.signIn(teacher).user.userOpenid };
-  expect(service.store.of(paperRecords).where(own)).toMatchObject([{ paperScore: 38, isCorrect: 0 }]);
-  expect(studyRecords(service).answers.where(own)).toHaveLength(20);
+  expect(service.store.of(paperRecords).where(own)).toMatchObject([{ paperScore: 26, isCorrect: 0 }]);
+  expect(studyRecords(service).answers.where(own)).toHaveLength(14);
   expect(service.store.of(errorEntries).where(own)).toMatchObject([
     { queId: questions[12]?.id, errorNum: 1 },
   ]);
 
   await tap('错题解析');
-  expect(onScreen()).toMatch(/13\/22.*正确答案：.*交流评论/);
+  expect(onScreen()).toMatch(/13\/16.*正确答案：.*交流评论/);
   await userBack();
   await userBack();
   expect(outcome(app)).toBe('pages/index/index');
@@ -98,16 +98,16 @@ it('keeps the answers over a page that fails, and leads a hand-in with gaps to t
   const app = await openPaper(second.answer);
   await choose(app);
   await app.tap('答题卡');
-  await app.tap('第15题，未作答');
-  expect(onScreen()).toMatch(/15\/22 \| 题目ID：—.*忙/);
+  await app.tap('第14题，未作答');
+  expect(onScreen()).toMatch(/14\/16 \| 题目ID：—.*忙/);
   expect(second.heard).toHaveLength(1);
   isDown = false;
   await app.tap('重新加载');
-  expect(onScreen()).toContain(`题目ID：${questions[14]?.id}`);
+  expect(onScreen()).toContain(`题目ID：${questions[13]?.id}`);
 
   await app.tap('答题卡');
   await app.tap('交卷并查看结果');
-  expect(onScreen()).toMatch(/ 2\/22.*第1题，已作答.*请先完成所有题目后再交卷/);
+  expect(onScreen()).toMatch(/ 2\/16.*第1题，已作答.*请先完成所有题目后再交卷/);
   await app.userBack();
   await app.userBack();
   expect(outcome(app)).toContain('本套尚未交卷，答案已保存在本机');
@@ -174,13 +174,13 @@ it('goes on where the paper was left, also into pages that had not come, or begi
   await openAgain(app);
   await app.tap('继续练习');
   await app.tap('答题卡');
-  expect(onScreen()).toMatch(/ 3\/22.*第2题，已作答.*第3题，未作答/);
-  await app.tap('第15题，未作答');
-  expect(onScreen()).toContain(`题目ID：${questions[14]?.id}`);
+  expect(onScreen()).toMatch(/ 3\/16.*第2题，已作答.*第3题，未作答/);
+  await app.tap('第14题，未作答');
+  expect(onScreen()).toContain(`题目ID：${questions[13]?.id}`);
 
   await openAgain(app);
   await app.tap('重新开始');
-  expect(onScreen()).toContain(' 1/22');
+  expect(onScreen()).toContain(' 1/16');
   expect(drafts()).toEqual([]);
 });
 
@@ -206,7 +206,7 @@ it.each([
         ? Promise.resolve(app.service.fetch(request)).then(() => Promise.reject(new TypeError('lost')))
         : undefined,
     );
-    for (const [place, { rightAnswer }] of questions.slice(0, 20).entries())
+    for (const [place, { rightAnswer }] of questions.slice(0, 14).entries())
       await choose(app, place === 0 ? (rightAnswer === 'A' ? 'B' : 'A') : rightAnswer);
     await app.tap('答题卡');
     await handIn(app);
@@ -216,7 +216,7 @@ it.each([
 
     await goOn(app);
     await expect.poll(() => app.shell.stack.value.at(-1)?.route).toContain('paperDetail');
-    await expect.poll(() => studyRecords(app.service).answers.where(own)).toHaveLength(20);
+    await expect.poll(() => studyRecords(app.service).answers.where(own)).toHaveLength(14);
     expect([drafts(), book()]).toMatchObject([[], [{ errorNum: 1 }]]);
   },
   30_000,
