@@ -90,7 +90,8 @@ describe('a first-exam exercise', () => {
     await app.enter();
     await press(app, wrongLetter(first?.rightAnswer), '答题卡', '交卷并查看结果');
     expect(outcome(app)).toBe('您还有选择题未作答，请先完成后再提交！');
-    await press(app, /^第4题/);
+    expect(onScreen()).toContain('2/4');
+    await press(app, '答题卡', /^第4题/);
     await addPhoto(app);
     await press(app, '返回', '确定');
 

@@ -105,9 +105,9 @@ it('goes on with words and photos that were left, and sends the photos that had 
   await write(app, '很可能流入');
   await press(app, '上传照片');
   await expect.poll(failed).toBe(9);
-  await press(app, '答题卡', '交卷并查看结果');
+  await press(app, '答题卡', /^简答题第1.1题/, '答题卡', '交卷并查看结果');
   expect(app.screen.getByText('请先重试或删除上传失败的图片')).toBeTruthy();
-  await app.userBack();
+  expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('很可能流入');
   await press(app, '返回', '确定');
 
   isDown = false;
