@@ -33,10 +33,8 @@ export const removeCredits = (call: Call, userOpenid: string, counts: Counts): v
 
 export default calls({
   'GET /api/essay/correctUser/getByOpenidAndType/:userOpenid/:correctType': (call) =>
-    call
-      .records(credits)
-      .where({
-        userOpenid: call.owner('userOpenid', 'correctAuth'),
-        correctType: call.number('correctType'),
-      }),
+    call.records(credits).where({
+      userOpenid: call.owner('userOpenid', 'correctAuth'),
+      correctType: call.number('correctType'),
+    }),
 });

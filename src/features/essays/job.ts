@@ -1,5 +1,6 @@
 // An essay job, which is one essay handed in for correction, and the rules that follow from its record alone.
 import { listOf, maybe, number, shape, text, withRest } from '@/api/read';
+import { formatTime } from '@/utils/dateUtils';
 
 /** A fine job (精批) gets a rewritten essay besides the comment and score that a simple job (简批) gets. */
 export type JobType = 'fine' | 'simple';
@@ -107,6 +108,9 @@ export const holderOf = ({ tchOpenid }: Pick<EssayJob, 'tchOpenid'>): string =>
 /** A job that is bound to its teacher stays bound when that teacher works on it. */
 export const roborderOnceTaken = ({ roborder }: Pick<EssayJob, 'roborder'>): number =>
   roborder === roborders.bound ? roborder : roborders.taken;
+
+/** A time as the jobs carry and show it: "2026-03-09 08:05:00". */
+export const jobTime = (ms: number): string => formatTime(new Date(ms)).replaceAll('/', '-');
 
 /** A row of a list that holds jobs of both types. */
 export interface ListedJob {

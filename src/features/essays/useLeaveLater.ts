@@ -1,0 +1,28 @@
+// Closes a page a moment after its work was accepted, so that the toast can be read there.
+import { back, onHide, onShow, onUnload } from '@/shell';
+import { computed, ref } from 'vue';
+
+/** Only the page in front goes back: a covered page waits until it shows again, and a closed one does nothing. */
+export function useLeaveLater() {
+  const delay = ref<number>();
+  let isInFront = true;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function follow(inFront: boolean): void {
+    isInFront = inFront;
+    clearTimeout(timer);
+    if (inFront && delay.value !== undefined) timer = setTimeout(() => void back(), delay.value);
+  }
+
+  onShow(() => follow(true));
+  onHide(() => follow(false));
+  onUnload(() => follow(false));
+
+  return {
+    isLeaving: computed(() => delay.value !== undefined),
+    leaveIn(ms: number): void {
+      delay.value = ms;
+      follow(isInFront);
+    },
+  };
+}
