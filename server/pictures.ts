@@ -8,9 +8,11 @@ export interface SentPicture {
   height: number;
 }
 
+export const readPicture = (bytes: Buffer): SentPicture | undefined => png(bytes) ?? jpeg(bytes);
+
 export function sentPicture(call: Call): SentPicture {
   const bytes = Buffer.from(call.file('file') ?? refuse('请选择图片', 400));
-  return png(bytes) ?? jpeg(bytes) ?? refuse('只能识别JPG或PNG图片', 415);
+  return readPicture(bytes) ?? refuse('只能识别JPG或PNG图片', 415);
 }
 
 function png(bytes: Buffer): SentPicture | undefined {

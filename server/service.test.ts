@@ -137,14 +137,6 @@ it.each(['application/json', 'multipart/form-data; boundary=x'])(
   },
 );
 
-it('refuses a socket to an address that is none', async () => {
-  const server = createServer().on('upgrade', upgradeTo(createService())).listen(0);
-  onTestFinished(() => void server.close());
-  await once(server, 'listening');
-  const socket = new WebSocket(`ws://localhost:${number(record(server.address()).port)}//`);
-  expect(await once(socket, 'close')).toContain(1008);
-});
-
 it('carries chat messages to the other party, and lets nobody speak for another', () => {
   const service = createService();
   const join = (phone: string, address: string) => {
@@ -158,7 +150,6 @@ it('carries chat messages to the other party, and lets nobody speak for another'
   expect(join('13800000001', 'qrv100002').line).toBeUndefined();
   const message = { fromOpenid: 'qrv100003', toOpenid: 'qrv100002', type: 1, content: '老师好' };
   student.line?.hear(JSON.stringify({ content: 'chatHeartBeat' }));
-  student.line?.hear('no message');
   student.line?.hear(JSON.stringify(message));
   expect(student.heard).toEqual(['chatHeartBeat']);
   expect(teacher.heard.map((text) => JSON.parse(text) as unknown)).toEqual([

@@ -11,7 +11,7 @@ import { PasswordFailures } from './passwordFailures';
 import { inRange } from './ranges';
 import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
-import { Exchange, type Hear, type Peer } from './sockets';
+import { Exchange, socketCookie, socketToken, type Hear, type Peer } from './sockets';
 
 export interface ServiceOptions {
   /** The database file; in memory when left out. */
@@ -30,6 +30,8 @@ export interface Service extends Hono {
   signIn: (phone: string) => SignedIn;
   /** Connects to the socket at this path and query. Returns undefined if the account has no such socket. */
   connect: (address: string, token: string, peer: Peer) => Connection | undefined;
+  /** Whether `connect` would accept this address and token. */
+  admits: (address: string, token: string) => boolean;
   close: () => void;
 }
 
@@ -68,6 +70,16 @@ export function createService({
     return new Call(sent, callerOf(token), { store, smsCodes, passwordFailures, now: now() });
   }
 
+  const lines = new Set<{ owner: string; token: string; close: () => void }>();
+
+  /** A request may have ended logins: those of its own account, or without a login any (a password reset does). */
+  function closeSignedOutLines(caller: string | undefined): void {
+    for (const { owner, token, close } of lines) {
+      const isAffected = owner !== '' && (caller === undefined || caller === owner);
+      if (isAffected && !store.transaction(() => callerOf(token))) close();
+    }
+  }
+
   const answer = (handler: Handler, root: string, path: string) => async (c: Context) => {
     const sent = {
       to: c.req.path,
@@ -78,11 +90,16 @@ export function createService({
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
     // Stand-ins for other hosts use neither our tokens nor our response format.
     const isOutside = root === '/outside';
-    const { data, headers } = store.transaction(() => {
+    const { data, headers, caller } = store.transaction(() => {
       const call = callBy(token, sent);
       if (!call.caller && !isOutside && !isOpen(path, handler)) refuse('登录已过期，请重新登录', 28004);
-      return { data: handler(call) ?? null, headers: call.replyHeaders };
+      return { data: handler(call) ?? null, headers: call.replyHeaders, caller: call.caller };
     });
+    closeSignedOutLines(caller?.userOpenid);
+    if (caller && token && token !== socketToken(c.req.header('Cookie')))
+      headers['Set-Cookie'] ??= socketCookie(token);
+    if (data instanceof Response && headers['Set-Cookie'])
+      data.headers.set('Set-Cookie', headers['Set-Cookie']);
     if (data instanceof Response) return c.req.method === 'GET' ? inRange(data, c.req.header('Range')) : data;
     return c.json(
       isOutside ? await Promise.resolve(data) : { code: 200, success: true, msg: '', data },
@@ -101,26 +118,48 @@ export function createService({
     for (const [path, hear] of Object.entries(sockets)) exchanges.push(new Exchange(root + path, hear));
   }
 
-  function connect(address: string, token: string, peer: Peer): Connection | undefined {
+  function admission(address: string, token: string) {
     const [to = '', ...search] = address.split('?');
     const query = Object.fromEntries(new URLSearchParams(search.join('?')));
     const owner = store.transaction(() => callerOf(token))?.userOpenid ?? '';
     const exchange = exchanges.find((some) => some.isFor(to, owner));
-    if (!exchange) return undefined;
+    return exchange && { exchange, to, query, owner };
+  }
+
+  function connect(address: string, token: string, peer: Peer): Connection | undefined {
+    const admitted = admission(address, token);
+    if (!admitted) return undefined;
+    const { exchange, to, query, owner } = admitted;
     const { hear, leave } = exchange.join(owner, peer);
+    const line = { owner: exchange.isOpen ? '' : owner, token, close };
+    lines.add(line);
+
+    function end(): void {
+      lines.delete(line);
+      leave();
+    }
+
+    function close(): void {
+      end();
+      peer.close();
+    }
+
     return {
       hear(text) {
+        if (!lines.has(line)) return;
         try {
           store.transaction(() => {
             const call = callBy(token, { to, path: {}, query, body: parseJson(text) });
             if (call.caller || exchange.isOpen) hear(call, text);
-            else peer.close();
+            else close();
           });
         } catch (failure) {
           if (!(failure instanceof Refusal)) console.error('A socket failed:', failure);
+          // Sockets have no way to answer with a refusal. The closed line tells the app that its frame was not taken.
+          close();
         }
       },
-      end: leave,
+      end,
     };
   }
 
@@ -143,6 +182,7 @@ export function createService({
       if (!account) throw new Error(`There is no sample account ${phone}.`);
       return signIn(store, account, now());
     },
+    admits: (address: string, token: string) => !!admission(address, token),
     connect,
     close: () => store.close(),
   });

@@ -5,8 +5,10 @@
 //     '/websocket/:openid': (call, text, line) => line.tell(call.text('toOpenid'), text),
 //   });
 //
-// `call` holds the members of a JSON text and of the address's query. Heartbeats are answered here, for all.
+// `call` holds the members of a JSON text and of the address's query. Heartbeats are answered here, for all. A frame
+// that its handler refuses closes the line.
 import { parse } from 'hono/utils/cookie';
+import { DONE, HEARTBEAT } from '@/features/chat/frames';
 import type { Call } from './call';
 
 export interface Peer {
@@ -17,9 +19,14 @@ export interface Peer {
 export interface Line extends Peer {
   /** Sends to every phone of the account that is connected to the same kind of socket. */
   tell: (userOpenid: string, text: string) => void;
+  /** Aborts when the line has ended. */
+  ended: AbortSignal;
 }
 
-const heartbeat = 'chatHeartBeat';
+/** A message that somebody typed has a `subject` or a `createTimer`, so it can say "chatHeartBeat" like any other text. */
+const isHeartbeat = (call: Call, text: string) =>
+  text === HEARTBEAT ||
+  (call.text('content') === HEARTBEAT && !call.text('subject') && !call.has('createTimer'));
 
 export type Hear = (call: Call, text: string, line: Line) => void;
 
@@ -48,23 +55,56 @@ export class Exchange {
 
   join(userOpenid: string, peer: Peer) {
     this.connected.set(peer, userOpenid);
+    const life = new AbortController();
     const line: Line = {
       ...peer,
+      ended: life.signal,
       tell: (to, text) => {
         for (const [other, owner] of this.connected) if (owner === to) other.send(text);
       },
     };
     return {
       hear: (call: Call, text: string) => {
-        if (text === heartbeat || call.text('content') === heartbeat) peer.send(heartbeat);
+        if (isHeartbeat(call, text)) peer.send(HEARTBEAT);
         else this.hear(call, text, line);
       },
-      leave: () => this.connected.delete(peer),
+      leave: () => {
+        this.connected.delete(peer);
+        life.abort();
+      },
     };
   }
 }
 
+interface StreamOptions {
+  /** The ms before the first piece. */
+  delay?: number;
+  /** Closes the line in the middle of the text, as a failing network would. */
+  breaksOff?: boolean;
+}
+
+/** Sends a text as an AI does: in small pieces that end anywhere, and then "[DONE]". It stops when the line ends. */
+export function streamTo(
+  line: Line,
+  text: string,
+  { delay = 500, breaksOff = false }: StreamOptions = {},
+): void {
+  const letters = Array.from(text);
+  const end = breaksOff ? letters.length / 2 : letters.length;
+
+  function sendFrom(at: number): void {
+    if (line.ended.aborted) return;
+    if (at >= end) return breaksOff ? line.close() : line.send(DONE);
+    const next = at + 3 + (at % 7);
+    line.send(letters.slice(at, next).join(''));
+    setTimeout(() => sendFrom(next), 35);
+  }
+
+  setTimeout(() => sendFrom(0), delay);
+}
+
 // A browser cannot add headers to a WebSocket, so the sign-in also stores the token in a cookie that only sockets use.
+// All ports of a host share their cookies, so another service may overwrite it. Every signed response renews it.
 const cookie = 'quorvi';
 
 export const socketCookie = (token: string) =>

@@ -5,9 +5,23 @@ import { WebSocketServer, type WebSocket } from 'ws';
 import type { Service } from './service';
 import { socketToken } from './sockets';
 
+/** A browser sends the cookie also for a page of another origin on the same site. Other clients name no origin. */
+const isForeign = ({ headers: { origin, host } }: IncomingMessage) =>
+  origin !== undefined && (!URL.canParse(origin) || new URL(origin).host !== host);
+
 /** Returns the listener for a web server's "upgrade" event. */
 export function upgradeTo(service: Service) {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 * 1024 });
+  // The refusal comes before the upgrade: a socket that opened first would restart the app's count of reconnects.
+  function verifyClient({ req }: { req: IncomingMessage }): boolean {
+    try {
+      return !isForeign(req) && service.admits(req.url ?? '', socketToken(req.headers.cookie));
+    } catch (failure) {
+      console.error('A socket failed:', failure);
+      return false;
+    }
+  }
+
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 * 1024, verifyClient });
 
   function join(socket: WebSocket, { url = '', headers }: IncomingMessage) {
     const line = service.connect(url, socketToken(headers.cookie), {

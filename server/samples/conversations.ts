@@ -4,6 +4,7 @@ import type { AnswerMessage, AnswerSession, Tutor } from '../exam/answering/answ
 import type { ChatMessage, ChatSession } from '../system/chat';
 import { timeText } from '../time';
 import { sampleAccounts } from './accounts';
+import { sampleTopicMessages, sampleTopicSessions } from './aiConversations';
 
 type Line = [hoursAgo: number, by: 'student' | 'teacher', type: number, content: string, isRead?: 1];
 
@@ -102,21 +103,23 @@ export const sampleChatMessages = (now: Date): ChatMessage[] =>
   }));
 
 export const sampleAnswerSessions = (now: Date): AnswerSession[] =>
-  questions.map((talk, at) => ({
-    id: at + 1,
-    sessionIds: talk.sessionIds,
-    fromOpenid: talk.student,
-    toOpenid: talk.teacher,
-    chatType: 1,
-    subject: talk.subject,
-    isTopic: `topic-${at + 1}`,
-    endChat: 0,
-    createTime: begun(now, talk),
-  }));
+  numbered([
+    ...questions.map((talk, at) => ({
+      sessionIds: talk.sessionIds,
+      fromOpenid: talk.student,
+      toOpenid: talk.teacher,
+      chatType: 1,
+      subject: talk.subject,
+      isTopic: `topic-${at + 1}`,
+      endChat: 0,
+      createTime: begun(now, talk),
+    })),
+    ...sampleTopicSessions(now),
+  ]);
 
 export const sampleAnswerMessages = (now: Date): AnswerMessage[] =>
-  numbered(
-    questions.flatMap((talk) =>
+  numbered([
+    ...questions.flatMap((talk) =>
       messagesOf(now, talk).map((message): Omit<AnswerMessage, 'id'> => ({
         ...message,
         chatType: 1,
@@ -124,7 +127,8 @@ export const sampleAnswerMessages = (now: Date): AnswerMessage[] =>
         remarks: {},
       })),
     ),
-  );
+    ...sampleTopicMessages(now),
+  ]);
 
 export const sampleTutors = (): Tutor[] => [
   { id: 1, tchOpenid: 'qrv100002', subject: '数学', ifShow: 0 },

@@ -32,7 +32,7 @@ function questionIn(row: Uint8Array): SheetQuestion | undefined {
   return sheetQuestions.find((question) => places.filter((place) => shows(question, place)).length > 8);
 }
 
-function questionsIn(picture: SentPicture): SheetQuestion[] {
+export function questionsIn(picture: SentPicture): SheetQuestion[] {
   const pixels = pixelsOf(picture);
   const rowLength = 4 * picture.width;
   const rows = new Map<SheetQuestion, number>();

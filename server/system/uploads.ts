@@ -40,12 +40,22 @@ function keep(call: Call, allowed: typeof pictures, what: string) {
 
 const samplePicture = /^\/static\/sample\/[\w-]{1,40}\.svg$/;
 
-/** Refuses an address that is neither an uploaded picture nor a sample, because other users' phones will fetch it. */
-export function ownPicture(call: Call, address: string): string {
+function uploadAt(call: Call, address: string): Upload | undefined {
   const [, id, name] = /^\/system\/files\/(\d{1,15})\/(.+)$/.exec(address) ?? [];
   const upload = id ? call.records(uploads).get(Number(id)) : undefined;
-  const isUploaded = upload && upload.name === name && upload.type.startsWith('image/');
+  return upload?.name === name ? upload : undefined;
+}
+
+/** Refuses an address that is neither an uploaded picture nor a sample, because other users' phones will fetch it. */
+export function ownPicture(call: Call, address: string): string {
+  const isUploaded = uploadAt(call, address)?.type.startsWith('image/');
   return isUploaded || samplePicture.test(address) ? address : refuse('图片无效，请重新上传', 400);
+}
+
+/** The file at this address, when it was the caller who uploaded it. */
+export function ownUpload(call: Call, address: string): Upload | undefined {
+  const upload = uploadAt(call, address);
+  return upload?.userOpenid === call.account.userOpenid ? upload : undefined;
 }
 
 export default calls({

@@ -1,9 +1,17 @@
 // Conversations about a question, and the tutors who answer in them.
 import { randomInt, randomUUID } from 'node:crypto';
-import type { Json } from '@/api/read';
+import {
+  answerBot,
+  readSubject,
+  UNREAD,
+  WITH_AI,
+  WITH_TUTOR,
+  type Remarks,
+  type Subject,
+} from '@/features/chat/conversations';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
-import { described, latestFirst, markAllRead, type Message, type Session } from '../../conversations';
+import { described, latestFirst, type Message, type Session } from '../../conversations';
 import { kind, type Stored } from '../../records';
 import { sampleAnswerMessages, sampleAnswerSessions, sampleTutors } from '../../samples/conversations';
 import { timeText } from '../../time';
@@ -19,42 +27,115 @@ export interface Tutor extends Stored {
 export interface AnswerSession extends Session {
   /** 0 with the AI, 1 with a tutor. */
   chatType: number;
-  subject: 'math' | 'logic';
+  subject: Subject;
   /** Shared by the conversations about one question. */
   isTopic: string;
-  /** 1: the tutor has ended it. */
+  /** 1 when the conversation has been ended. */
   endChat: number;
+  /** The picture that a conversation with the AI is about. */
+  queImg?: string;
+  /** The student has taken its topic off the history. */
+  isHidden?: boolean;
 }
 
 export interface AnswerMessage extends Message {
   chatType: number;
-  role: '学生' | '老师';
-  remarks: Json;
+  /** Empty in a conversation with the AI. */
+  role: '学生' | '老师' | '';
+  remarks: Remarks;
+  ifRight?: number;
 }
 
-const WITH_TUTOR = 1;
-
 export const tutors = kind<Tutor>('tutor', sampleTutors);
-const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerSessions, ['fromOpenid']);
+export const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerSessions, [
+  'fromOpenid',
+  'sessionIds',
+]);
 export const answerMessages = kind<AnswerMessage>('answerMessage', sampleAnswerMessages, [
   'sessionIds',
   'toOpenid',
 ]);
 
-const withLastMessage = (call: Call, session: AnswerSession) =>
-  described(call, session, call.records(answerMessages).find({ sessionIds: session.sessionIds }));
+/** A conversation as it goes out. `unreadNum` counts the unread messages to the caller. */
+export function withLastMessage(call: Call, session: AnswerSession) {
+  const { sessionIds, chatType } = session;
+  const messages = call.records(answerMessages);
+  return {
+    ...described(call, session, messages.find({ sessionIds })),
+    ...(chatType === WITH_AI && { toName: answerBot.name }),
+    unreadNum: messages.where({ sessionIds, toOpenid: call.account.userOpenid, isRead: UNREAD }).length,
+  };
+}
 
+/** The conversation that the call names by `sessionIds`. Only its two parties get it; staff are no exception. */
+export function partySession(call: Call): AnswerSession {
+  const sessionIds = call.text('sessionIds');
+  const session = call.records(answerSessions).find({ sessionIds }) ?? refuse('会话不存在', 404);
+  const isParty = [session.fromOpenid, session.toOpenid].includes(call.account.userOpenid);
+  return isParty ? session : refuse('没有权限', 403);
+}
+
+/** A student's conversations with tutors. One that has ended and has been read is found only in the history. */
 export const tutorChatsOf = (call: Call, fromOpenid: string) =>
   call
     .records(answerSessions)
     .where({ fromOpenid, chatType: WITH_TUTOR })
     .map((session) => withLastMessage(call, session))
+    .filter(({ endChat, unreadNum }) => endChat === 0 || unreadNum > 0)
     .sort(latestFirst);
 
 /** Undefined as well for a tutor whose account is gone. */
 function withProfile(call: Call, tutor: Tutor | undefined) {
   const account = tutor && call.records(accounts).find({ userOpenid: tutor.tchOpenid });
   return account && { ...tutor, tchName: account.nickName, avatar: account.avatar };
+}
+
+function begin(call: Call, own: Pick<AnswerSession, 'toOpenid' | 'chatType' | 'isTopic' | 'queImg'>) {
+  return call.records(answerSessions).add({
+    sessionIds: randomUUID(),
+    fromOpenid: call.owner('fromOpenid'),
+    subject: readSubject(call.text('subject')),
+    endChat: 0,
+    createTime: timeText(call.now),
+    ...own,
+  });
+}
+
+/** A picture has one conversation, so a retry or a reload of the chat page goes on where it was. */
+function beginWithAi(call: Call): AnswerSession {
+  const queImg = call.text('queImg');
+  const fromOpenid = call.owner('fromOpenid');
+  const known = queImg ? call.records(answerSessions).find({ fromOpenid, queImg }) : undefined;
+  return (
+    known ?? begin(call, { toOpenid: answerBot.openid, chatType: WITH_AI, isTopic: randomUUID(), queImg })
+  );
+}
+
+function beginWithTutor(call: Call, isTopic: string): AnswerSession {
+  const toOpenid = call.text('toOpenid');
+  const fromOpenid = call.owner('fromOpenid');
+  if (!call.records(tutors).find({ tchOpenid: toOpenid })) refuse('没有这位答疑老师', 404);
+  if (!isMember(call, fromOpenid)) refuse('暂无人工答疑的权限', 403);
+  return (
+    call.records(answerSessions).find({ fromOpenid, isTopic, chatType: WITH_TUTOR, endChat: 0 }) ??
+    begin(call, { toOpenid, chatType: WITH_TUTOR, isTopic })
+  );
+}
+
+/** The caller's conversations about the topic that the call names, oldest first. */
+const topicOf = (call: Call) =>
+  call
+    .records(answerSessions)
+    .where({ fromOpenid: call.owner('fromOpenid'), isTopic: call.text('isTopic') })
+    .reverse();
+
+/** One row for each topic: its newest conversation, which is the one with a tutor if there is any. */
+function historyOf(call: Call, fromOpenid: string) {
+  const oldestFirst = call.records(answerSessions).where({ fromOpenid }).reverse();
+  return [...new Map(oldestFirst.map((session) => [session.isTopic, session])).values()]
+    .filter(({ isHidden }) => !isHidden)
+    .map((session) => withLastMessage(call, session))
+    .sort((a, b) => latestFirst(a, b) || b.id - a.id);
 }
 
 export default calls({
@@ -73,26 +154,32 @@ export default calls({
   'GET /api/exam/aiAnswerAueChatSession/getUserTchChatNew': (call) =>
     tutorChatsOf(call, call.owner('fromOpenid')),
 
-  'POST /api/exam/aiAnswerAueChatSession/add': (call) => {
-    const fromOpenid = call.owner('fromOpenid');
-    const toOpenid = call.text('toOpenid');
-    if (!call.records(tutors).find({ tchOpenid: toOpenid })) refuse('没有这位答疑老师', 404);
-    if (!isMember(call, fromOpenid)) refuse('暂无人工答疑的权限', 403);
-    const session = call.records(answerSessions).add({
-      sessionIds: randomUUID(),
-      fromOpenid,
-      toOpenid,
-      chatType: WITH_TUTOR,
-      subject: call.text('subject') === 'logic' ? 'logic' : 'math',
-      isTopic: randomUUID(),
-      endChat: 0,
-      createTime: timeText(call.now),
-    });
-    return withLastMessage(call, session);
+  'GET /api/exam/aiAnswerAueChatSession/getByFromOpenIdAndChatType': (call) => {
+    const subject = readSubject(call.text('subject'));
+    const chats = tutorChatsOf(call, call.owner('fromOpenid')).filter((chat) => chat.subject === subject);
+    return chats.find(({ unreadNum, endChat }) => unreadNum > 0 && endChat === 0) ?? chats[0];
   },
 
-  'GET /api/exam/aiAnswerQueChatDetail/updateIsReadStatus': (call) => {
-    markAllRead(call.records(answerMessages), call.owner());
+  'POST /api/exam/aiAnswerAueChatSession/add': (call) =>
+    withLastMessage(
+      call,
+      call.text('toOpenid') === answerBot.openid ? beginWithAi(call) : beginWithTutor(call, randomUUID()),
+    ),
+
+  'POST /api/exam/aiAnswerAueChatSession/addSession': (call) => {
+    const { isTopic } = topicOf(call)[0] ?? refuse('会话不存在', 404);
+    const session = withLastMessage(call, beginWithTutor(call, isTopic));
+    return { ...session, ifNew: !session.detailDao };
+  },
+
+  'GET /api/exam/aiAnswerAueChatSession/pageByFrom/:page/:size': (call) =>
+    call.page(historyOf(call, call.owner('fromOpenid'))),
+
+  'GET /api/exam/aiAnswerAueChatSession/getByFromAndIsTopic': (call) =>
+    topicOf(call).map((session) => withLastMessage(call, session)),
+
+  'GET /api/exam/aiAnswerAueChatSession/hideSessionByOpenid': (call) => {
+    for (const { id } of topicOf(call)) call.records(answerSessions).change(id, { isHidden: true });
     return true;
   },
 });

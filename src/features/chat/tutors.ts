@@ -1,10 +1,22 @@
-// The way to the workbench, for those who answer students' questions.
-import { isRecord, type Json } from '@/api/read';
+// The tutors who answer students' questions: finding one for a student, and a tutor's own record and workbench.
+import { isRecord, maybe, number, shape, text, type Json } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { readUser } from '@/api/user';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
+import { subjectNames, type Subject } from './conversations';
+
+/** `ifShow` is 1 while the tutor is away. */
+const readTutor = shape({ tchOpenid: text, tchName: text, avatar: text, ifShow: number });
+export type Tutor = ReturnType<typeof readTutor>;
+
+/** Lets the service pick one of the subject's tutors. Gives undefined when the subject has none. */
+export async function drawTutor(subject: Subject): Promise<Tutor | undefined> {
+  const path = '/api/exam/aiAnswerQueTeacher/getRandomSubjectOne';
+  const options = { owner: readUser().userOpenid, indicator: true };
+  return maybe(readTutor)(await service(examUrl).get(path, { subject: subjectNames[subject] }, options));
+}
 
 /** The record as it came; undefined for who is no tutor. */
 export async function fetchOwnTutorRecord(): Promise<Json | undefined> {

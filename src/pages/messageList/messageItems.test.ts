@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { readAnswerSession, timeLabel, withPlaceholders } from './messageItems';
+import { readAnswerSession } from '@/features/chat/conversations';
+import { timeLabel, withPlaceholders } from './messageItems';
 
 it.each([
   ['2026-03-09 00:00:00', '00:00'],

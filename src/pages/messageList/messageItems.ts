@@ -1,9 +1,15 @@
 // The rows of the message centre: notices, conversations with users and with tutors, and what each of them shows.
-import { asSent, finite, maybe, number, shape, text, withRest } from '@/api/read';
+import { finite, number, shape, text } from '@/api/read';
+import {
+  READ,
+  readAnswerSession,
+  readSession,
+  UNREAD,
+  type AnswerSession,
+  type Session,
+  type Subject,
+} from '@/features/chat/conversations';
 import { DateAddDay, formatTime2, readDate, TimertoDate2 } from '@/utils/dateUtils';
-
-const UNREAD = 1;
-export const READ = 2;
 
 export const noticeType = {
   system: 2,
@@ -28,27 +34,6 @@ const readNotice = shape({
   createTime: text,
 });
 export type Notice = ReturnType<typeof readNotice>;
-
-/** The chat pages get it back whole. */
-const readSession = withRest(
-  shape({
-    /** 0: a conversation with a tutor that is still to be begun. */
-    id: number,
-    sessionIds: text,
-    fromOpenid: text,
-    toOpenid: text,
-    toName: text,
-    toAvatar: text,
-    sendTime: text,
-    /** The last message. */
-    detailDao: maybe(shape({ type: number, content: text, isRead: number, toOpenid: text })),
-  }),
-);
-export type Session = ReturnType<typeof readSession>;
-
-const readTopic = shape({ subject: text, chatType: number, isTopic: asSent });
-export const readAnswerSession = (data: unknown) => ({ ...readSession(data), ...readTopic(data) });
-export type AnswerSession = ReturnType<typeof readAnswerSession>;
 
 export type MessageCenterItem =
   | { kind: 'notice'; notice: Notice }
@@ -85,17 +70,13 @@ export function asRead(item: MessageCenterItem): MessageCenterItem {
     : answerItem({ ...item.session, detailDao });
 }
 
-export const isMath = ({ subject }: AnswerSession): boolean => subject === 'math' || subject === 'math_tc';
-
 /** Each subject has a row, also before its first question. */
 export function withPlaceholders(sessions: AnswerSession[]): AnswerSession[] {
-  const placeholder = (subject: string, toName: string) =>
-    readAnswerSession({ id: 0, toOpenid: 'system', toName, chatType: 1, subject });
-  return [
-    ...sessions,
-    ...(sessions.some(isMath) ? [] : [placeholder('math', '数学老师')]),
-    ...(sessions.some(({ subject }) => subject === 'logic') ? [] : [placeholder('logic', '逻辑老师')]),
-  ];
+  const placeholder = (subject: Subject, toName: string) =>
+    sessions.some((session) => session.subject === subject)
+      ? []
+      : [readAnswerSession({ id: 0, toOpenid: 'system', toName, chatType: 1, subject })];
+  return [...sessions, ...placeholder('math', '数学老师'), ...placeholder('logic', '逻辑老师')];
 }
 
 export const iconPath = (name: string): string => `/static/images/messagelist/${name}.png`;

@@ -1,18 +1,12 @@
 // The calls of the message centre.
 import { readPage } from '@/api/pages';
-import { flag, isRecord, listOf, maybe, number, record, shape, text } from '@/api/read';
+import { flag, listOf, number, shape } from '@/api/read';
 import { examUrl, systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { readUser } from '@/api/user';
-import {
-  answerItem,
-  chatItem,
-  noticeItem,
-  READ,
-  readAnswerSession,
-  timeOf,
-  withPlaceholders,
-} from './messageItems';
+import { READ, readAnswerSession } from '@/features/chat/conversations';
+import { fetchTutorSessions } from '@/features/chat/conversationsApi';
+import { answerItem, chatItem, noticeItem, timeOf, withPlaceholders } from './messageItems';
 
 const system = service(systemUrl);
 const exam = service(examUrl);
@@ -21,7 +15,6 @@ const userOpenid = () => readUser().userOpenid;
 /** Without a login nothing is sent. */
 const own = () => ({ owner: userOpenid() });
 const confirmed = () => ({ ...own(), accepts: flag });
-const awaited = () => ({ ...own(), indicator: true });
 
 export const MERGED_SIZE = 12;
 export const PAGE_SIZE = 15;
@@ -62,11 +55,9 @@ export async function fetchChats(page: number) {
   return readPage(await system.get(path, { fromOpenid: userOpenid() }, own()), chatItem);
 }
 
-export async function fetchAnswerChats() {
-  const path = '/api/exam/aiAnswerAueChatSession/getUserTchChatNew';
-  const sessions = listOf(readAnswerSession)(await exam.get(path, { fromOpenid: userOpenid() }, own()));
-  return { records: withPlaceholders(sessions).map(answerItem) };
-}
+export const fetchAnswerChats = async () => ({
+  records: withPlaceholders(await fetchTutorSessions()).map(answerItem),
+});
 
 export const markNoticeRead = (id: number) =>
   system.put('/api/system/msgCenter/updateById', { id, isRead: READ }, confirmed());
@@ -89,43 +80,3 @@ export const markFilterRead = (msgType: MsgType) =>
         { userOpenid: userOpenid(), msgType },
         confirmed(),
       );
-
-/** `ifShow` 1: away. */
-const readTutor = shape({ tchOpenid: text, tchName: text, avatar: text, ifShow: number });
-export type Tutor = ReturnType<typeof readTutor>;
-
-export const drawTutor = async (subject: '数学' | '逻辑'): Promise<Tutor | undefined> =>
-  maybe(readTutor)(
-    await exam.get('/api/exam/aiAnswerQueTeacher/getRandomSubjectOne', { subject }, awaited()),
-  );
-
-/** The student's side of a conversation. */
-export function ownSide() {
-  const { nickName, userOpenid, avatar } = readUser();
-  return { fromName: nickName, fromOpenid: userOpenid, fromAvatar: avatar };
-}
-
-export async function addAnswerSession({ tchOpenid, tchName, avatar }: Tutor, subject: string) {
-  const session = {
-    ...ownSide(),
-    toOpenid: tchOpenid,
-    toName: tchName,
-    toAvatar: avatar,
-    chatType: 1,
-    subject,
-  };
-  return record(
-    await exam.post('/api/exam/aiAnswerAueChatSession/add', session, { ...awaited(), accepts: isRecord }),
-  );
-}
-
-/** `type` 0 counted uses, 1 a membership until `endTimer`. */
-const readAllowance = shape({ id: number, type: number, endTimer: number });
-
-export async function fetchAllowance() {
-  const path = `/api/exam/aiAnswerQueAuth/getByOpenid/${encodeURIComponent(userOpenid())}`;
-  return readAllowance(await exam.get(path, {}, own()));
-}
-
-export const endMembership = (id: number) =>
-  exam.post('/api/exam/aiAnswerQueAuth/updateById', { id, type: 0 }, confirmed());

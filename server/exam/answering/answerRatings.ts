@@ -1,0 +1,52 @@
+// What participants say about a conversation when they leave it.
+import { WITH_AI, type Rating, type Subject } from '@/features/chat/conversations';
+import { formatTime2 } from '@/utils/dateUtils';
+import { calls, refuse } from '../../call';
+import { kind, type Stored } from '../../records';
+import { partySession } from './answerChats';
+
+export interface AnswerRating extends Stored, Rating {
+  userOpenid: string;
+  /** The other party. */
+  serviceOpenid: string;
+  sessionIds: string;
+  /** 1 for a conversation with the AI, 2 for one with a tutor. */
+  type: number;
+  subject: Subject;
+  /** The day in China on which the rating was given. */
+  day: string;
+}
+
+export const answerRatings = kind<AnswerRating>('answerRating', undefined, ['userOpenid']);
+
+const ratingType = (chatType: number) => (chatType === WITH_AI ? 1 : 2);
+
+export default calls({
+  // A student is asked for one rating a day of each kind of conversation.
+  'GET /api/exam/aiAnswerAueChatSession/getTchSessionNum': (call) =>
+    !call.records(answerRatings).find({
+      userOpenid: call.owner('fromOpenid'),
+      type: ratingType(call.number('chatType')),
+      day: formatTime2(call.now),
+    }),
+
+  'POST /api/exam/aiAnswerAueFeedback/add': (call) => {
+    const userOpenid = call.owner();
+    const { sessionIds, fromOpenid, toOpenid, chatType, subject } = partySession(call);
+    const score = call.number('score');
+    if (score <= 0 || score > 5 || !Number.isInteger(score * 2)) refuse('评分有误', 400);
+    // A second rating of the conversation is taken for a retry: it succeeds and the first one stays.
+    if (call.records(answerRatings).find({ userOpenid, sessionIds })) return true;
+    return !!call.records(answerRatings).add({
+      userOpenid,
+      serviceOpenid: userOpenid === fromOpenid ? toOpenid : fromOpenid,
+      sessionIds,
+      type: ratingType(chatType),
+      subject,
+      score,
+      contentType: call.text('contentType'),
+      feedback: call.text('feedback'),
+      day: formatTime2(call.now),
+    });
+  },
+});

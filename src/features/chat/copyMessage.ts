@@ -1,0 +1,3 @@
+import { copyText } from '@/components/actions/copyText';
+
+export const copyMessage = (content: string) => copyText(content, '复制成功');
