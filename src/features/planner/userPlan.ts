@@ -1,0 +1,86 @@
+// A student's plan for one date, and its tasks, as the app and the service both use them.
+import { isRecord, list, listOf, number, shape, text, withRest } from '@/api/read';
+import { readDate } from '@/utils/dateUtils';
+
+export const MOST_TASKS = 200;
+
+/** Counts and minutes are stored as they were entered, which may be a number or the typed text. */
+const typed = (value: unknown) =>
+  typeof value === 'number' || typeof value === 'string' ? value : undefined;
+
+const readTask = shape({
+  taskName: text,
+  /** The planned start, such as "08:30". */
+  startTime: text,
+  /** The planned minutes. */
+  continueTime: typed,
+  /** An index into `planTaskTypes`. */
+  taskType: typed,
+  finish: (value) => (typeof value === 'boolean' ? value : typed(value)),
+  taskIcon: typed,
+  /** The minutes that the focus timer has counted. */
+  timecost: typed,
+  /** The planned number of questions. */
+  questionNum: typed,
+  /** The planned start as a timestamp. A task in which it is 0 cannot be checked in. */
+  pushTime: typed,
+  /** The phone's push id. The value "rw" marks a task whose edits stay on the phone until the day's next save. */
+  cid: typed,
+  /** The minutes spent, the questions done and the right answers, as entered at the check-in. */
+  taskFinishTime: typed,
+  allQuestion: typed,
+  rightNum: typed,
+  taskImgList: (value) => (Array.isArray(value) ? listOf(text)(value) : undefined),
+  /** The task's position in its day. */
+  indexs: typed,
+});
+
+type TaskFields = ReturnType<typeof readTask>;
+export type PlanTask = Pick<TaskFields, 'taskName' | 'startTime'> & Partial<TaskFields>;
+
+/** A day's list is always saved whole, so fields that the app does not know are kept. */
+export const readPlanTask: (value: unknown) => PlanTask = withRest(readTask);
+
+export const readPlanTasks = (value: unknown): PlanTask[] => list(value).filter(isRecord).map(readPlanTask);
+
+export const readUserPlan = shape({
+  id: number,
+  /** A date such as "2026/03/09". */
+  planDate: text,
+  stuAllgoal: readPlanTasks,
+  stuOpenid: text,
+  stuName: text,
+  /** The teacher who made the plan. The texts are empty and `tchPlaned` is 0 when the student made it. */
+  tchName: text,
+  tchOpenid: text,
+  tchPlaned: number,
+  timeStamp: number,
+});
+export type UserPlan = ReturnType<typeof readUserPlan>;
+
+/** The timestamp of a time of day ("08:30") on a date, in China. */
+export const planInstant = (planDate: string, time: string): number =>
+  readDate(`${planDate} ${time}`).getTime();
+
+export function newUserPlan(
+  student: { userOpenid: string; nickName: string },
+  planDate: string,
+  stuAllgoal: PlanTask[],
+): Omit<UserPlan, 'id'> {
+  return {
+    planDate,
+    stuAllgoal,
+    stuOpenid: student.userOpenid,
+    stuName: student.nickName,
+    tchName: '',
+    tchOpenid: '',
+    tchPlaned: 0,
+    // Six minutes past midnight is what the back end expects; it does not mean six o'clock.
+    timeStamp: planInstant(planDate, '00:06'),
+  };
+}
+
+/** Tasks have no ids. Within one day, their name and start tell them apart. */
+export const taskKey = ({ taskName, startTime }: PlanTask): string => `${startTime} ${taskName}`;
+
+export const numbered = (tasks: PlanTask[]): PlanTask[] => tasks.map((task, indexs) => ({ ...task, indexs }));
