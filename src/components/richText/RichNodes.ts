@@ -1,6 +1,6 @@
 // Draws the nodes of a rich text as elements.
 import { type FunctionalComponent, h, type VNodeArrayChildren } from 'vue';
-import { type ElementNode, hasClass, isText, type RichNode } from './nodes';
+import { type ElementNode, hasClass, isText, type RichNode, type TextNode } from './nodes';
 import RichImage from './RichImage.vue';
 
 interface Props {
@@ -26,7 +26,7 @@ const isAtomOf = (node: RichNode | undefined, kinds: string[]) =>
   !isText(node) &&
   kinds.some((kind) => node.children.some((child) => hasClass(child, kind)));
 
-/** A long formula goes on in the next line at its zero-width spaces, but not before a comma or after a bracket. */
+/** A long formula wraps at its zero-width spaces, but must not wrap before a comma or after an opening bracket. */
 function goodBreaks(run: readonly RichNode[]): RichNode[] {
   return run.filter(
     (node, index) =>
@@ -58,23 +58,44 @@ const isInlineFormula = (node: RichNode | undefined) =>
   node !== undefined && !isText(node) && node.attrs.class === 'formula-inline';
 const isBlockFormula = (node: RichNode | undefined) => node !== undefined && hasClass(node, 'formula-block');
 
+const closingMarks = /^[，。、；：！？）》」』】]+/;
+
+/**
+ * The punctuation that must stay on the last line of this formula. WebKit may break a line after a formula whatever
+ * follows it, so the formula keeps room for the marks at its end, and they are drawn into that room.
+ */
+function marksAfter(formula: RichNode | undefined, next: RichNode | undefined): string {
+  const isTypeset = formula && !isText(formula) && formula.children.some((child) => hasClass(child, 'katex'));
+  return (isTypeset && isInlineFormula(formula) && closingMarks.exec(textOf(next))?.[0]) || '';
+}
+
+const marksStyle = (marks: string) => (marks ? { '--marks': marks.length } : undefined);
+
+function drawText(node: TextNode, before: RichNode | undefined, next: RichNode | undefined) {
+  const marks = marksAfter(before, node);
+  // A displayed formula ends its line itself, so a typed line break after it would add an empty line.
+  const text = isBlockFormula(before) ? node.text.replace(/^ *\n/, '') : node.text;
+  // A line does not end with the bracket that opens before a formula.
+  const bracket = (isInlineFormula(next) && openingEnd.exec(text)?.[0]) || '';
+  return [
+    marks && h('span', { class: 'formula-marks', style: marksStyle(marks) }, marks),
+    text.slice(marks.length, text.length - bracket.length),
+    bracket && h('span', { class: 'formula-end' }, bracket),
+  ].filter(Boolean);
+}
+
 function draw(nodes: readonly RichNode[], props: Props): VNodeArrayChildren {
   return nodes.flatMap((node, index) => {
-    const next = nodes[index + 1];
-    if (isText(node)) {
-      // A displayed formula ends its line itself, so a typed line break after it would add an empty line.
-      const text = isBlockFormula(nodes[index - 1]) ? node.text.replace(/^ *\n/, '') : node.text;
-      const bracket = isInlineFormula(next) ? openingEnd.exec(text)?.[0] : undefined;
-      // Nor does a line end with the bracket that opens before a formula.
-      return bracket ? [text.slice(0, -1), h('span', { class: 'formula-end' }, bracket)] : [text];
-    }
+    const [before, next] = [nodes[index - 1], nodes[index + 1]];
+    if (isText(node)) return drawText(node, before, next);
     if (!isInlineFormula(node)) return [drawElement(node, props)];
     const spaced = {
       'formula-inline': true,
-      'spaced-before': hanEnd.test(textOf(nodes[index - 1])),
+      'spaced-before': hanEnd.test(textOf(before)),
       'spaced-after': hanStart.test(textOf(next)),
     };
-    return [h(node.name, { class: spaced }, draw(node.children, props))];
+    const style = marksStyle(marksAfter(node, next));
+    return [h(node.name, { class: spaced, style }, draw(node.children, props))];
   });
 }
 

@@ -19,6 +19,16 @@ it.each([
   expect(container.querySelector('.rich-typed') !== null).toBe(keeps);
 });
 
+it('draws the punctuation after a formula once, in room that the formula keeps for it', async () => {
+  await loadTypesetter();
+  const { container } = render(RichText, { props: { content: '设（$x$）。（$y$米' } });
+  const formulas = [...container.querySelectorAll<HTMLElement>('.formula-inline')];
+  expect(formulas.map(({ style }) => style.getPropertyValue('--marks'))).toEqual(['2', '']);
+  expect(container.querySelector('.formula-marks')?.textContent).toBe('）。');
+  for (const formula of formulas) formula.replaceWith('□');
+  expect(container.textContent).toBe('设（□）。（□米');
+});
+
 it('names the formula of an option in the button that chooses it', async () => {
   await loadTypesetter();
   render({ components: { RichText }, template: '<button>A <RichText content="$x^2$米" /></button>' });
