@@ -13,7 +13,7 @@ export const filters = [
   { field: 'chapter', name: '章节' },
   { field: 'correction', name: '订正状态', choices: [...corrections.keys()] },
   { field: 'kind', name: '题目类型', choices: kinds, columns: 2 },
-  { field: 'order', name: '排序', choices: orders },
+  { field: 'order', name: '排序', choices: orders, whole: true },
 ] as const;
 
 export const firstChoice = { section: '', correction: '未订正', kind: '', order: '' };
