@@ -33,7 +33,7 @@ const openRecord = (record: object, param = {}) =>
 it('opens a record at the place asked for, and fetches only the questions around it', async () => {
   const { heard, answer } = listen('getQueById');
   const { tap } = await openReview({ recordId: 1, queNo: 2, subject: '写作' }, answer);
-  expect(onScreen()).toMatch(/3\/14.*27:04.*本题得分： \| 0分.*解析/);
+  expect(onScreen()).toMatch(/3\/14.*27:04.*本题得分： \| 0分.*解析.*本题出自 \| 2022年管综逻辑真题/);
   expect(heard).toHaveLength(3);
   await tap('答题卡');
   expect(onScreen()).toMatch(/第2题，正确.*第3题，错误.*第14题，正确.*返回解析/);

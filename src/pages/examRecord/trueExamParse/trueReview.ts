@@ -23,13 +23,18 @@ async function fetchQuestionList({ timuType, subject }: StoredPaper, queNo: numb
   return list(await bookRequest('get', '/api/exam/link/getExamTrueQueListRandom', asked, userOpenid));
 }
 
-async function fetchQuestion(row: TrueHistoryRow, userOpenid: string): Promise<TrueHistoryRow> {
+/** The question is fetched from its bank, which does not know that it is shown as part of this paper. */
+async function fetchQuestion(
+  row: TrueHistoryRow,
+  paperName: string,
+  userOpenid: string,
+): Promise<TrueHistoryRow> {
   const { id, subject } = row;
   const { path } = trueBanks[subject === '数学' ? subject : '逻辑'];
   const body = isSubjective(row)
     ? bookRequest('get', `/api/exam/queWriteLogic/getById/${encodeURIComponent(id)}`, {}, userOpenid)
     : bookRequest('get', `${path}/getQueById`, { queId: id, subject, userOpenid }, userOpenid);
-  return mergeTrueHistoryQuestion(row, await body);
+  return { ...mergeTrueHistoryQuestion(row, await body), timuType: paperName };
 }
 
 export class TrueReview extends QuestionSession<TrueHistoryRow> {
@@ -40,10 +45,11 @@ export class TrueReview extends QuestionSession<TrueHistoryRow> {
     notLoaded: '真题解析加载失败，请重试',
   };
   protected override readonly bodies: QuestionBodies<TrueHistoryRow> = new QuestionBodies(this, (rows) =>
-    Promise.all(rows.map((row) => fetchQuestion(row, this.user.userOpenid))),
+    Promise.all(rows.map((row) => fetchQuestion(row, this.paperName, this.user.userOpenid))),
   );
   /** Set together with the questions, which is what draws the screen anew. */
   private isCorrect = 1;
+  private paperName = '';
 
   get hasTime(): boolean {
     return this.state.questionList.some(({ historyHasTime }) => historyHasTime);
@@ -72,6 +78,7 @@ export class TrueReview extends QuestionSession<TrueHistoryRow> {
     if (!rows[asked.queNo]) throw new Error('该题号不在本次真题记录中，请返回报告');
     return () => {
       this.isCorrect = paper.isCorrect;
+      this.paperName = paper.timuType;
       this.takeQuestions(rows, paper.timuType, asked.queNo);
     };
   }
