@@ -1,5 +1,5 @@
 // An error book of 500 questions with formulas: how long the student waits when they come back to its list.
-import { signIn, type App } from '../../e2e/browser';
+import { storeLogin, type App } from '../../e2e/browser';
 import { ms, type Group, type Row } from '../rows';
 import { openSlowPhone } from '../slowPhone';
 
@@ -23,7 +23,7 @@ export default { title: 'In an error book of 500 questions with formulas', measu
 async function measure(app: App): Promise<Row[]> {
   const phone = await openSlowPhone([]);
   const { page } = phone;
-  await signIn(phone, app);
+  await storeLogin(phone, app);
   await page.route('**/pageByItems/**', (route) => {
     const current = Number(route.request().url().split('/').at(-2));
     const records = Array.from({ length: pageSize }, (_, at) => questionAt((current - 1) * pageSize + at));
@@ -31,10 +31,10 @@ async function measure(app: App): Promise<Row[]> {
       json: { code: 200, data: { records, current, pages: count / pageSize, total: count } },
     });
   });
-  await page.evaluate(() => (location.hash = '/pages/userErrorQueList/userErrorQueList'));
+  await page.goto(`${app.address}/#/pages/userErrorQueList/userErrorQueList`);
   await page.waitForSelector(row);
   // The first visit shows a tip over the list.
-  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: '知道了' }).tap();
   while ((await page.locator(lastRow).count()) === 0) {
     await page
       .locator(row)
@@ -42,10 +42,10 @@ async function measure(app: App): Promise<Row[]> {
       .evaluate((last) => last.scrollIntoView());
     await page.waitForTimeout(200);
   }
-  await page.evaluate(() => (location.hash = '/pages/userInputQue/InputHistory/InputHistory'));
-  await page.waitForSelector('.history');
-  await page.waitForTimeout(1000);
-  const back = await phone.tap('.title-bar .back', lastRow);
+  await page.tap(lastRow);
+  await page.waitForSelector(lastRow, { state: 'detached' });
+  await page.waitForTimeout(2000);
+  const back = await phone.tap('[aria-label="返回"]', lastRow);
   await phone.close();
   return [ms('from the tap back to the end of the list', back, 1000)];
 }

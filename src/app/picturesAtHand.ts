@@ -1,5 +1,6 @@
 // Icons and the pictures of loading, empty and failed pages are fetched ahead: they are needed most when the network
 // has gone. A picture that the document holds on to is drawn without asking again, however old it is.
+import { quietMoment } from '@/platform/quietMoment';
 
 const files = Object.keys(
   import.meta.glob([
@@ -12,17 +13,25 @@ const files = Object.keys(
 
 const held = new Map<string, HTMLImageElement>();
 
-function fetchMissing(): void {
-  for (const file of files) {
-    if (held.has(file)) continue;
-    const picture = new Image();
-    picture.addEventListener('error', () => held.delete(file));
+function hold(file: string): Promise<unknown> {
+  const picture = new Image();
+  held.set(file, picture);
+  return new Promise((resolve) => {
+    picture.onload = resolve;
+    picture.onerror = () => resolve(held.delete(file));
     picture.src = file.slice('/public'.length);
-    held.set(file, picture);
+  });
+}
+
+/** Each picture takes a slow phone about 10 ms, so all at once would delay a tap. */
+async function fetchMissing(): Promise<void> {
+  for (const file of files) {
+    await quietMoment();
+    if (!held.has(file)) await hold(file);
   }
 }
 
 export function keepPicturesAtHand(): void {
-  fetchMissing();
-  window.addEventListener('online', fetchMissing);
+  void fetchMissing();
+  window.addEventListener('online', () => void fetchMissing());
 }

@@ -1,12 +1,13 @@
-// The code of the pages: each is fetched once, ahead of time where a page tells what comes next.
+// Loads the code of the pages. Each page's chunk is fetched once, and is prefetched if another page expects it.
 import { markRaw, type Component } from 'vue';
+import { quietMoment } from '@/platform/quietMoment';
 import type { Route } from './types';
 
 export interface Chunks {
-  /** The page's component, when its code is here already. */
+  /** Returns the page's component if its code has been loaded already. */
   ready: (route: Route) => Component | undefined;
   fetch: (route: Route) => Promise<Component>;
-  /** Fetches these one by one, each when nothing else goes on. */
+  /** Prefetches the code of these pages one by one, while the browser is idle. */
   expect: (routes: Route[]) => void;
 }
 
@@ -24,7 +25,7 @@ export function createChunks(idle: () => Promise<void>): Chunks {
     for (const route of expected) {
       await idle();
       await quietMoment();
-      // What fails now is asked for again when the page opens.
+      // A failed prefetch is ignored, because the code is requested again when the page opens.
       if (!components.has(route)) await fetch(route).catch(() => undefined);
       expected.delete(route);
     }
@@ -40,10 +41,3 @@ export function createChunks(idle: () => Promise<void>): Chunks {
     },
   };
 }
-
-/** Safari lacks idle callbacks. */
-const quietMoment = () =>
-  new Promise<unknown>((resolve) => {
-    if ('requestIdleCallback' in window) window.requestIdleCallback(resolve);
-    else setTimeout(resolve, 200);
-  });

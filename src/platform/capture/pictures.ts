@@ -19,6 +19,10 @@ export interface Frame {
 /** px of a photo's longer side: handwriting stays legible, and a photo of 8 MB becomes one of 400 kB. */
 const longestSide = 2000;
 
+/** JPEG qualities. A whole photo is large, and the student waits while it is uploaded. */
+const photoQuality = 0.7;
+const usualQuality = 0.85;
+
 /** Beyond these a phone's canvas stays empty. */
 const mostPixels = 16_000_000;
 const longestCanvasSide = 16_384;
@@ -33,7 +37,7 @@ export function within({ width, height }: Size, most: Size): Size {
 export async function drawn(
   size: Size,
   paint: (surface: CanvasRenderingContext2D) => unknown,
-  name = 'picture.jpg',
+  { name = 'picture.jpg', quality = usualQuality } = {},
 ): Promise<File> {
   const canvas = Object.assign(document.createElement('canvas'), size);
   try {
@@ -41,9 +45,11 @@ export async function drawn(
     if (!surface) throw new PlatformFailure('canvasToTempFilePath:fail no canvas');
     surface.fillStyle = '#fff';
     surface.fillRect(0, 0, size.width, size.height);
-    surface.imageSmoothingQuality = 'high';
+    surface.imageSmoothingQuality = 'medium';
     await paint(surface);
-    const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.85));
+    const picture = await new Promise<Blob | null>((resolve) =>
+      canvas.toBlob(resolve, 'image/jpeg', quality),
+    );
     if (!picture) throw new PlatformFailure('canvasToTempFilePath:fail');
     return new File([picture], name, { type: picture.type });
   } finally {
@@ -70,7 +76,10 @@ export const pictureSize = async (path: string): Promise<Size> =>
 /** What a camera or a photo shows, in a size that is quick to send. */
 export function asPhoto(source: CanvasImageSource, size: Size, name?: string): Promise<File> {
   const { width, height } = within(size, { width: longestSide, height: longestSide });
-  return drawn({ width, height }, (surface) => surface.drawImage(source, 0, 0, width, height), name);
+  return drawn({ width, height }, (surface) => surface.drawImage(source, 0, 0, width, height), {
+    name,
+    quality: photoQuality,
+  });
 }
 
 /** Also a small photo is drawn anew, for its turn mark. */
