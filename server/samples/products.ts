@@ -29,7 +29,7 @@ export const creditsOfVariant: Partial<Record<string, { name: CreditName; count:
 
 const drafts: Draft[] = [
   {
-    productName: '管综数学考点精讲（含分册习题）',
+    productName: '管综数学考点精讲',
     sales: 2386,
     pictures: ['math', 'pages'],
     variants: [

@@ -1,6 +1,6 @@
 // The payment apps. An answer tells how it went here; whether an order is paid, only the store service knows.
 import { settings } from '@/settings';
-import { PlatformFailure } from './failure';
+import { NoResponse, PlatformFailure } from './failure';
 import { request } from './http';
 import { device, recordCall } from './simulated/device';
 
@@ -17,7 +17,11 @@ export async function requestPayment(channel: PaymentChannel, order: string | ob
   const { payment } = device();
   if (payment === 'refused') throw new PlatformFailure('requestPayment:fail cancel');
   if (payment === 'silent') return never();
-  await payAtProvider(channel, order);
+  await payAtProvider(channel, order).catch((failure: unknown) => {
+    // Without the provider's reply, the payment app cannot say how it went either.
+    if (failure instanceof NoResponse) return never();
+    throw failure;
+  });
   if (payment === 'paidSilent') return never();
   if (payment === 'paidLate') await new Promise((resolve) => setTimeout(resolve, LATE_ANSWER));
 }

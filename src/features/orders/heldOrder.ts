@@ -79,18 +79,19 @@ export function useHeldOrder(request: () => CheckoutRequest) {
     const isRetry = submission.value !== undefined;
     const sent = submission.value ?? newSubmission(choices);
     await save(sent);
-    if (sent.orderId !== undefined) return (order.value = await fetchOrder(sent.orderId));
-    try {
-      order.value = await addOrder(sent.sessionId, sent.body, sent.owner);
-    } catch (failure) {
-      // After a lost reply, only the store's own refusal proves that no order exists.
+    const obtained = await (
+      sent.orderId === undefined ? addOrder(sent.sessionId, sent.body, sent.owner) : fetchOrder(sent.orderId)
+    ).catch((failure: unknown) => {
+      // Once a request may have arrived, only the store's own refusal proves that no order exists.
       if (isRetry ? failure instanceof Refusal && failure.isFinal : !mayHaveArrived(failure)) release();
       throw failure;
+    });
+    order.value = obtained;
+    if (sent.orderId === undefined) {
+      await save({ ...sent, orderId: obtained.id });
+      void updateUserCouPon(obtained, 'true');
     }
-    const created = order.value;
-    await save({ ...sent, orderId: created.id });
-    void updateUserCouPon(created, 'true');
-    return created;
+    return obtained;
   }
 
   const newSubmission = (choices: Choices): Submission => ({

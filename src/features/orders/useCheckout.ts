@@ -7,7 +7,7 @@ import { computed, ref, shallowRef, type Ref } from 'vue';
 import { onOwnerChange, useLoaded } from '@/api/loaded';
 import { checkLogin } from '@/components/actions/checkLogin';
 import { toast } from '@/platform/dialogs';
-import { onLoad, onShow, push } from '@/shell';
+import { onLoad, onShow, onUnload, push } from '@/shell';
 import { jsonArg } from '@/utils/json';
 import { readUserAddress, type UserAddress } from './address';
 import { useHeldOrder } from './heldOrder';
@@ -71,6 +71,8 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
     if (items.value.length === 0 || payment.busy.value) return;
     await Promise.all([addresses.load(), held.isHeld.value ? followOrder() : loadCoupons()]);
   });
+  // The buyer has seen here that the order is paid, so her next visit is a new purchase.
+  onUnload(() => hasPaid.value && held.unsave());
 
   function start(): void {
     const choices = held.restore();
