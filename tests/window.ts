@@ -60,6 +60,8 @@ Object.assign(HTMLMediaElement.prototype, { load() {}, pause() {}, play: () => P
 const smallPng =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAABgAAAAYCAMAAADXqc3KAAAACVBMVEX//fXc4uxGTlxLdckjAAAATklEQVR42mNgoANgxAHw62JiYgIRYASGSFIgxMSEKkhdy8F2QKxmArsEYTWMQncVFX0O8x8WnzNB3EOE58mznAFqOgO6JdBwYIKFDV5DAPAaAO+NEIBXAAAAAElFTkSuQmCC';
 Object.assign(HTMLCanvasElement.prototype, { getContext: () => null, toDataURL: () => smallPng });
+// The editor asks where the cursor is drawn in order to scroll to it.
+Object.assign(Range.prototype, { getClientRects: () => [], getBoundingClientRect: () => new DOMRect() });
 Object.assign(Element.prototype, {
   scrollIntoView() {},
   scrollTo(this: Element, options: number | ScrollToOptions = 0, top = 0) {

@@ -3,7 +3,7 @@ import { record } from '@/api/read';
 import { currentOwner } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { ownedKey } from '@/utils/ownedKey';
-import { ref, watch } from 'vue';
+import { shallowReactive, watch } from 'vue';
 
 /**
  * Gives the texts to edit. They start as `saved`, or as the kept edits if those were made on the same saved texts:
@@ -19,13 +19,13 @@ export function useKeptEdits<Name extends string>(place: unknown[], saved: Recor
     const value = record(kept.edits)[name];
     if (kept.base === base && typeof value === 'string') start[name] = value;
   }
-  const edits = ref(start);
+  const edits = shallowReactive(start);
 
   function keep(): void {
-    if (JSON.stringify(edits.value) === base) storage.remove(key);
-    else storage.set(key, { base, edits: edits.value });
+    if (JSON.stringify(edits) === base) storage.remove(key);
+    else storage.set(key, { base, edits });
   }
-  watch(edits, keep, { deep: true });
+  watch(edits, keep);
 
   /** To be called when the service has accepted these texts. */
   function markSaved(texts: Record<Name, string>): void {

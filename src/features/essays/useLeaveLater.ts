@@ -20,7 +20,7 @@ export function useLeaveLater() {
 
   return {
     isLeaving: computed(() => delay.value !== undefined),
-    leaveIn(ms: number): void {
+    leaveIn: (ms: number): void => {
       delay.value = ms;
       follow(isInFront);
     },

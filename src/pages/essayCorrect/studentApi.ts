@@ -60,7 +60,12 @@ export async function fetchOwnJobs(state: JobState | undefined) {
 export const revokeJob = async ({ id }: EssayJob): Promise<boolean> =>
   flag(await exam.get(jobPath('simple', 'revokeUserJobById', id)));
 
-export async function resubmitJob(job: EssayJob, { essay, remark }: { essay: string; remark: string }) {
+export interface Edits {
+  essay: string;
+  remark: string;
+}
+
+export async function resubmitJob(job: EssayJob, { essay, remark }: Edits) {
   const resubmitted: EssayJob = {
     ...job,
     ...waiting,

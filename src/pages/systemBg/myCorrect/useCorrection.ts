@@ -25,7 +25,7 @@ export function useCorrection(type: JobType, job: EssayJob, onFinished: () => vo
 
   /** Resolves with whether the service has stored the correction. */
   async function send(request: typeof saveJob): Promise<boolean> {
-    const correction: Correction = { ...edits.value, apprScore: edits.value.apprScore.trim() };
+    const correction: Correction = { ...edits, apprScore: edits.apprScore.trim() };
     if (!(await request(type, { ...job, apprScore: savedScore }, correction))) {
       void toast(transferredText(type), { duration: 3000 });
       return false;
@@ -60,7 +60,7 @@ export function useCorrection(type: JobType, job: EssayJob, onFinished: () => vo
   /** Both buttons share one lock, because a save that overtook a finish would try to undo it. */
   async function start(action: typeof save, needsScore: boolean): Promise<void> {
     if (save.busy.value || finish.busy.value) return;
-    const score = edits.value.apprScore.trim();
+    const score = edits.apprScore.trim();
     if (!score && needsScore) void toast('请输入分数~');
     else if (score && !isScore(score)) void toast('分数应为0到100之间的数字');
     else await action.run();

@@ -1,0 +1,256 @@
+import { text } from '@/api/read';
+import { inReview, passed, readJob, waiting, type JobType } from '@/features/essays/job';
+import { picturesToMarkup } from '@/features/essays/markup';
+import { inflateSync } from 'node:zlib';
+import { expect, it, onTestFinished } from 'vitest';
+import { asking, askingAs } from '../../asking';
+import { createService } from '../../service';
+import { pdf } from '../papers/mockPdf';
+import { credits } from './essayCredits';
+import { jobs, rounds } from './essayJobs';
+import { paragraphsOf } from './essayPrints';
+import { ratings, teachers } from './essayTeachers';
+
+const phones = {
+  student: '13800000001',
+  holder: '13800000002',
+  reviewer: '13800000003',
+  stranger: '13800000005',
+  otherTeacher: '13800000006',
+};
+type Who = keyof typeof phones;
+
+// The sample student's jobs with the sample teacher.
+const fine = { passed: 3, inReview: 6, waiting: 7 };
+const simple = { passed: 1, inReview: 4, held: 5, untaken: 6 };
+
+function start() {
+  const service = createService();
+  onTestFinished(service.close);
+  const ask = (who: Who, call: string, sent?: object) =>
+    askingAs(service, phones[who])(call.replace(' ', ' /exam/api/essay/'), sent);
+  const read = async (who: Who, id: number, type: JobType = 'fine') =>
+    readJob((await ask(who, `GET ${type === 'fine' ? 'correctLimit' : 'simpleCorrect'}/getById/${id}`)).data);
+  return { service, store: service.store, ask, read };
+}
+
+const form = {
+  apprType: '199北京',
+  sysYear: '2025年真题',
+  sysType: '论说文',
+  tchOpenid: 'qrv100002',
+  followTch: '周老师',
+  apprContext: '正文',
+  apprTitleImg: picturesToMarkup(['/static/sample/answer-sheet.svg']),
+};
+
+it('takes one credit for a hand-in however often it is sent, and only the form from its body', async () => {
+  const { ask, store } = start();
+  const sent = { ...form, apprType: '英语二', ...passed, apprScore: 99, isSettlement: 3, roborder: 4 };
+  const { data: id } = await ask('student', 'POST correctLimit/addJobReduceNum', sent);
+  expect((await ask('student', 'POST correctLimit/addJobReduceNum', sent)).data).toBe(id);
+  expect(store.of(credits).get(1)).toMatchObject({ chineseNum: 3, englishNum: 2, favourableNum: 3 });
+  expect(store.of(jobs.fine).find({})).toMatchObject({
+    id,
+    ...waiting,
+    apprScore: 0,
+    isSettlement: 1,
+    roborder: 1,
+  });
+});
+
+it('answers -2 without a credit, and takes the same request once there is one', async () => {
+  const { ask, store } = start();
+  store.of(credits).change(1, { favourableNum: 0 });
+  expect((await ask('student', 'POST simpleCorrect/addJobReduceNum', form)).data).toBe(-2);
+  store.of(credits).change(1, { favourableNum: 1 });
+  expect((await ask('student', 'POST simpleCorrect/addJobReduceNum', form)).data).toBeGreaterThan(0);
+});
+
+it('gives the credit of a revoked job back once', async () => {
+  const { ask, store } = start();
+  const revoke = async () =>
+    (await ask('student', `GET simpleCorrect/revokeUserJobById/${simple.untaken}`)).data;
+  expect([await revoke(), await revoke()]).toEqual([true, true]);
+  expect(store.of(credits).get(1)?.favourableNum).toBe(4);
+});
+
+it('takes a fine job through rejection, pass and resubmission, with every request sent twice', async () => {
+  const { ask, read, store } = start();
+  const id = fine.waiting;
+  const { apprContext: handedIn } = await read('student', id);
+  async function twice(who: Who, call: string, changes: object) {
+    const body = { ...(await read(who, id)), ...changes };
+    const send = async () => (await ask(who, `POST correctLimit/${call}`, body)).data;
+    expect([await send(), await send()].map(Number)).toEqual([1, 1]);
+  }
+  const correction = {
+    apprContext: '<s>批注</s>',
+    updatedContext: '改文',
+    apprReview: '总评',
+    apprScore: '25.5',
+  };
+
+  await twice('holder', 'updateByIdNew', { ...correction, isApproved: 2 });
+  await twice('reviewer', 'updateById', {
+    ...waiting,
+    apprScore: 1,
+    annotations: [{ checkRemark: '再细一些' }],
+  });
+  expect(await read('holder', id)).toMatchObject({
+    ...waiting,
+    apprScore: 25.5,
+    roborder: 4,
+    annotations: [{ checkRemark: '再细一些', checkOpenid: 'qrv100003', isHandle: 1 }],
+  });
+
+  await twice('holder', 'updateByIdNew', { isApproved: 2 });
+  expect(await read('student', id)).toMatchObject({
+    ...inReview,
+    apprContext: handedIn,
+    updatedContext: '',
+    apprReview: '',
+    apprScore: 0,
+  });
+
+  await twice('reviewer', 'updateAndAddLink', passed);
+  expect(await read('student', id)).toMatchObject({ ...correction, apprScore: 25.5, annotations: null });
+  expect(store.of(teachers).get(1)).toMatchObject({ passedNum: 1, rejectedNum: 1 });
+
+  await twice('student', 'updateById', {
+    ...waiting,
+    apprUpNum: 2,
+    apprContext: '二稿',
+    tchOpenid: 'qrv100006',
+  });
+  expect(await read('holder', id)).toMatchObject({ ...waiting, apprUpNum: 2, apprContext: '二稿' });
+  expect(store.of(rounds).where({ limitId: id })).toMatchObject([{ updatedContext: '改文' }]);
+  expect(store.of(credits).get(1)?.chineseNum).toBe(3);
+});
+
+const job = (id: number, more: object = {}) => ({ id, apprUpNum: 1, ...more });
+const stars = { evaType: 1, profIndex: 5, resIndex: 2 };
+const refused = (code: number) => ({ code });
+
+it.each<[Who, string, object, object]>([
+  ['stranger', `GET correctLimit/getById/${fine.passed}`, {}, refused(403)],
+  ['otherTeacher', `GET simpleCorrect/getById/${simple.passed}`, {}, refused(403)],
+  ['otherTeacher', `GET correctLimitLink/getByLimitId/${fine.passed}`, {}, refused(403)],
+  ['stranger', 'GET correctLimit/createLimitApprovalPDF', { id: fine.passed }, refused(403)],
+  ['holder', 'GET correctLimit/getUserFineAndSimpleJob', { userOpenid: 'qrv100001' }, refused(403)],
+  ['otherTeacher', 'GET correctLimit/getUserRecord', { userOpenid: 'qrv100001' }, { data: [] }],
+  ['student', 'POST correctLimit/pageByItems/1/10', {}, refused(403)],
+  ['otherTeacher', 'POST correctLimit/pageByItems/1/10', { userOpenid: 'qrv100001' }, { data: { total: 0 } }],
+  ['otherTeacher', 'POST correctLimit/pageTchFineAndSimpleJob', { tchOpenid: 'qrv100002' }, refused(403)],
+  ['holder', 'GET correctUser/getByOpenidAndType/qrv100001/1', {}, refused(403)],
+  ['student', 'POST correctLimit/addJobReduceNum', { ...form, tchOpenid: 'qrv100004' }, refused(409)],
+  [
+    'student',
+    'POST correctLimit/addJobReduceNum',
+    { ...form, apprTitleImg: "<img src='https://x.example/'>" },
+    refused(400),
+  ],
+  ['stranger', `GET simpleCorrect/revokeUserJobById/${simple.untaken}`, {}, refused(403)],
+  ['student', `GET simpleCorrect/revokeUserJobById/${simple.held}`, {}, { data: false }],
+  ['student', 'POST correctLimit/updateByIdNew', job(fine.waiting), refused(403)],
+  [
+    'otherTeacher',
+    'POST correctLimit/updateByIdNew',
+    job(fine.waiting, { tchOpenid: 'qrv100006' }),
+    { data: 2 },
+  ],
+  ['holder', 'POST simpleCorrect/updateByIdNew', job(simple.untaken), { data: 2 }],
+  ['holder', 'POST correctLimit/updateByIdNew', job(fine.waiting, { apprUpNum: 0 }), refused(409)],
+  ['holder', 'POST correctLimit/updateByIdNew', job(fine.waiting, { apprScore: '101' }), refused(400)],
+  ['holder', 'POST correctLimit/updateByIdNew', job(fine.waiting, { isApproved: 2 }), refused(400)],
+  ['holder', 'POST correctLimit/updateByIdNew', job(fine.inReview, waiting), refused(409)],
+  [
+    'holder',
+    'POST correctLimit/updateByIdNew',
+    job(fine.inReview, { ...inReview, apprReview: '新' }),
+    refused(409),
+  ],
+  ['holder', 'POST correctLimit/updateAndAddLink', job(fine.inReview, passed), refused(403)],
+  ['student', 'POST simpleCorrect/updateById', job(simple.inReview, passed), refused(403)],
+  ['student', 'POST correctLimit/updateById', job(fine.inReview, passed), refused(400)],
+  ['reviewer', 'POST correctLimit/updateAndAddLink', job(fine.waiting, passed), refused(409)],
+  ['reviewer', 'POST correctLimit/updateAndAddLink', job(fine.inReview, { reviewCount: 5 }), refused(409)],
+  ['reviewer', 'POST correctLimit/updateById', job(fine.passed, waiting), refused(409)],
+  [
+    'stranger',
+    'POST correctLimit/updateById',
+    job(fine.passed, { ...waiting, ...form, apprUpNum: 2 }),
+    refused(403),
+  ],
+  ['student', 'POST correctLimit/updateById', job(fine.passed, { ...waiting, ...form }), refused(409)],
+  ['stranger', 'POST correctEvaluate/add', { jobId: fine.passed, ...stars }, refused(403)],
+  ['student', 'POST correctEvaluate/add', { jobId: fine.inReview, ...stars }, refused(409)],
+  ['student', 'POST correctEvaluate/add', { jobId: fine.passed, ...stars, resIndex: 50 }, refused(400)],
+  ['student', 'POST teacher/updateById', { id: 1, profIndex: 0, ifLimit: 1 }, { code: 200 }],
+])('changes nothing when the %s sends %s with %j', async (who, call, sent, reply) => {
+  const { ask, store } = start();
+  const everything = () => [
+    ...[jobs.fine, jobs.simple].map((kind) => store.of(kind).where()),
+    store.of(credits).where(),
+    store.of(teachers).where(),
+    store.of(ratings).where(),
+  ];
+  const before = everything();
+  expect(await ask(who, call, sent)).toMatchObject(reply);
+  expect(everything()).toEqual(before);
+});
+
+it('shows a guest the example job and no other', async () => {
+  const ask = asking(start().service);
+  expect(await ask('GET /exam/api/essay/correctLimit/getById/1')).toMatchObject({ data: passed });
+  expect(await ask('GET /exam/api/essay/correctLimit/getById/2')).toMatchObject({ code: 28004 });
+});
+
+it("takes one rating for a passed round, and moves the teacher's indexes once", async () => {
+  const { ask, store } = start();
+  const rate = (more = {}) =>
+    ask('student', 'POST correctEvaluate/add', { jobId: fine.passed, ...stars, ...more });
+  expect((await rate()).data).toBe((await rate()).data);
+  expect(await rate({ resIndex: 1 })).toMatchObject({ code: 409, msg: '您已评价过这次批改' });
+  expect(store.of(teachers).get(1)).toMatchObject({ profIndex: 4.9, resIndex: 3.3 });
+});
+
+it.each<[Who, string, string, string, number]>([
+  ['student', 'qrv100002', '作业通知', 'systemBg/myCorrect/myCorrect', 200],
+  ['student', 'qrv100006', '作业通知', 'systemBg/myCorrect/myCorrect', 403],
+  ['student', 'qrv100002', '作业通知', 'webview/webview', 400],
+  ['student', 'qrv100003', '作业批改完成通知', 'systemBg/checkCorrect/checkCorrect', 403],
+  ['holder', 'qrv100001', '作业通知', 'essayCorrect/lookJobs/lookJobs', 403],
+])('answers a notice of the %s to %s, titled %s, for %s with %d', async (who, to, msgTitle, page, code) => {
+  const sent = { userOpenids: [to], msgTitle, msg: '…', type: 7, toPage: `/pages/${page}` };
+  const ask = askingAs(start().service, phones[who]);
+  expect(await ask('POST /system/api/system/msgCenter/pushAndSaveMsgCenter', sent)).toMatchObject({ code });
+});
+
+/** The drawing commands of a PDF's first page. */
+function commandsOf(file: Uint8Array): string {
+  const [, packed = ''] = /stream\n(.*?)\nendstream/s.exec(Buffer.from(file).toString('latin1')) ?? [];
+  return inflateSync(Buffer.from(packed, 'latin1')).toString('latin1');
+}
+
+it('prints only what the student may see, at an address that cannot be guessed', async () => {
+  const { ask, service } = start();
+  const address = async (id: number) =>
+    text((await ask('holder', 'GET correctLimit/createLimitApprovalPDF', { id })).data);
+  const hasRedText = async (id: number) =>
+    commandsOf(new Uint8Array(await (await service.request(await address(id))).arrayBuffer())).includes(
+      '0.81 0.18 0.18 rg',
+    );
+  expect([await hasRedText(fine.passed), await hasRedText(fine.inReview)]).toEqual([true, false]);
+  expect((await service.request((await address(fine.passed)).replace(/\w+\.pdf/, 'a.pdf'))).status).toBe(404);
+});
+
+it('prints colour and strike-through, and breaks a word that is longer than a line', () => {
+  const paragraphs = paragraphsOf(
+    `<p><span style="color: rgb(255, 0, 0);"><s>a&lt;b</s></span></p><p>${'w'.repeat(100)}</p>`,
+  );
+  const commands = commandsOf(pdf(paragraphs));
+  expect(commands).toMatch(/^1 0 0 rg [\d. ]+ re f\n.*\n1 0 0 rg .*\(a<b\) Tj/);
+  // One line for the first paragraph, two for the long word, and one for the page number.
+  expect(commands.match(/BT /g)).toHaveLength(4);
+});

@@ -1,0 +1,112 @@
+import EssayText from '@/features/essays/EssayText.vue';
+import { htmlToText, textToMarkup } from '@/features/essays/markup';
+import { clearDialogs } from '@/platform/dialogs';
+import { screen } from '@testing-library/dom';
+import { fireEvent, render } from '@testing-library/vue';
+import type { TiptapEditorHTMLElement } from '@tiptap/core';
+import { expect, it, onTestFinished } from 'vitest';
+import { h, nextTick, ref } from 'vue';
+import UmRichEditor from './UmRichEditor.vue';
+
+/** An editor with its page's echo, beside what a reader sees of the same text. */
+function mount(content: string) {
+  const html = ref(content);
+  const onUpdate = (changed: string) => (html.value = changed);
+  render(() => [
+    h(UmRichEditor, { label: '正文', modelValue: html.value, 'onUpdate:modelValue': onUpdate }),
+    h('article', h(EssayText, { content: html.value })),
+  ]);
+  onTestFinished(clearDialogs);
+  const { editor } = screen.getByLabelText<TiptapEditorHTMLElement>('正文');
+  if (!editor) throw new Error('The editor was not created.');
+  return { html, editor };
+}
+
+const press = (label: string) => fireEvent.click(screen.getByLabelText(label));
+
+it('keeps signs, blanks and empty lines through an edit and the next load, and counts without them', async () => {
+  const typed = '  a < b & $5 … $10\n\n　　两  格\n';
+  const { html, editor } = mount(textToMarkup(typed));
+  editor.commands.insertContentAt(1, { type: 'text', text: ' ' });
+  await nextTick();
+  const saved = html.value;
+  expect(htmlToText(saved)).toBe(` ${typed}`);
+  expect(screen.getByText('12 字')).toBeTruthy();
+
+  html.value = '';
+  await nextTick();
+  expect(screen.getByText('0 字')).toBeTruthy();
+  html.value = saved;
+  await nextTick();
+  expect(editor.getHTML()).toBe(saved);
+});
+
+it('leaves the cursor alone when the page echoes an edit, and cannot undo the load', async () => {
+  const { html, editor } = mount('一二三');
+  editor.chain().setTextSelection(2).insertContent('加').run();
+  await nextTick();
+  expect(editor.state.selection.from).toBe(3);
+  await press('撤销');
+  await press('撤销');
+  expect(html.value).toBe('<p>一二三</p>');
+});
+
+it('loads nothing that could run or cover the page', () => {
+  const { editor } = mount(
+    '<p style="position:fixed" onclick="x()">文<img src="javascript:x()"><script>x()</script></p>',
+  );
+  expect(editor.getHTML()).toBe('<p>文</p>');
+});
+
+it.each([
+  ['加粗', 'strong'],
+  ['斜体', 'em'],
+  ['下划线', 'u'],
+  ['删除线', 's'],
+  ['标题2', 'h2'],
+  ['两端对齐', '[style*=justify]'],
+  ['待办列表', 'li[data-checked=false]'],
+  ['编号列表', 'ol li'],
+  ['行高', '[style*=line-height]'],
+  ['字间距', '[style*=letter-spacing]'],
+  ['段前距', '[style*=margin-top]'],
+  ['段后距', '[style*=margin-bottom]'],
+  ['上标', 'sup'],
+  ['从右到左', '[style*=rtl]'],
+])('shows the reader %s, also after a reload, until it is tapped again', async (label, selector) => {
+  const { html, editor } = mount('正文');
+  const isShown = () => screen.getByRole('article').querySelector(selector) !== null;
+  const selectText = () => editor.commands.setTextSelection({ from: 0, to: 99 });
+  selectText();
+  await press(label);
+  expect(isShown()).toBe(true);
+
+  const saved = html.value;
+  for (const loaded of ['', saved]) {
+    html.value = loaded;
+    await nextTick();
+  }
+  expect(editor.getHTML()).toBe(saved);
+  selectText();
+  await press(label);
+  expect(isShown()).toBe(false);
+});
+
+it('removes every format of the selection', async () => {
+  const { html, editor } = mount(
+    '<h1 style="text-align:center;line-height:2"><b>题</b></h1><p style="padding-left:2em">文</p>',
+  );
+  editor.commands.setTextSelection({ from: 0, to: 99 });
+  await press('清除格式');
+  expect(html.value).toBe('<p>题</p><p>文</p>');
+});
+
+it('tells the page of the empty text only after the clearing was confirmed', async () => {
+  const { html } = mount('正文');
+  await press('清空');
+  await fireEvent.click(await screen.findByText('取消'));
+  expect(html.value).toBe('正文');
+  await press('清空');
+  await fireEvent.click(await screen.findByText('确定'));
+  await expect.poll(() => html.value).toBe('');
+});
