@@ -21,9 +21,9 @@ interface DocumentFolder extends Stored {
 }
 
 /** A course's documents open without a token. Their folder has a random name, which only the classroom tells. */
-const documentFolders = kind<DocumentFolder>('documentFolder');
+export const documentFolders = kind<DocumentFolder>('documentFolder');
 
-function folderOf(call: Call, courseId: number): string {
+export function folderOf(call: Call, courseId: number): string {
   const folders = call.records(documentFolders);
   return (folders.find({ courseId }) ?? folders.add({ courseId, name: randomBytes(16).toString('hex') }))
     .name;

@@ -16,31 +16,32 @@ const home = {
     banner('banner-mock', 'appNoToken', '/pages/examList/examList'),
     banner('banner-free', 'appCourse', '', 101),
     banner('banner-shop', 'appNoToken', '/pages/shopList/shopList'),
+    banner('banner-math', 'appNoToken', '/pages/mathGpt/mathAiInfro'),
   ],
   advertisingSpace: banner('space-service', 'kefu', '#'),
 };
 
-const annualPlan = {
+export const annualPlan = {
   courseMulId: 155,
   goalList: [
     {
       stage: 'A',
-      timeRange: '3月—6月',
-      goal: '打牢基础：数学过完全部考点，逻辑掌握形式推理。\n每天学习 2 小时，每周一次小测。',
+      timeRange: '第1—4周',
+      goal: '打牢基础：数学过完全部考点，逻辑掌握形式推理。\n每天听课、练习，每周一次小测。',
     },
     {
       stage: 'B',
-      timeRange: '7月—9月',
-      goal: '专题强化：按题型突破薄弱考点，错题当周清零。\n每天学习 3 小时，写作每周一篇。',
+      timeRange: '第5—8周',
+      goal: '专题强化：按题型突破薄弱考点，错题当周清零。\n每周一次复盘，写作每周一篇。',
     },
     {
       stage: 'C',
-      timeRange: '10月—11月',
+      timeRange: '第9—12周',
       goal: '真题训练：限时完成近十年真题，稳定做题顺序。\n每周一套整卷，当天复盘。',
     },
     {
       stage: 'D',
-      timeRange: '12月',
+      timeRange: '第13周起',
       goal: '冲刺模考：查漏补缺，背熟公式与写作框架。\n调整作息，保持手感。',
     },
   ],
@@ -50,10 +51,8 @@ const questionnaire = [
   { question: '先认识一下，怎么称呼你？', options: [] },
   {
     question: '你希望的学习强度是？',
-    options: ['低强度：每天约 1 小时', '中强度：每天约 2 小时', '高强度：每天 3 小时以上'],
+    options: ['每日学习 3-5 h', '每日学习 5-7 h', '每日学习 7-9 h'],
   },
-  { question: '你现在的身份是？', options: ['在校学生', '在职备考', '全职备考'] },
-  { question: '数学已经复习到哪一步？', options: ['还没开始', '正在过基础', '已经在刷真题'] },
 ];
 
 const interviewSteps = {

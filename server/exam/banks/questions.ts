@@ -56,6 +56,7 @@ const ofEachBank = Object.entries(initialBanks).flatMap(([path, bank]): [string,
 
 export default calls({
   ...Object.fromEntries(ofEachBank),
+  'GET /api/exam/queSelectLogicNew/getById/:queId': (call) => body(call, logicBank),
 
   'POST /api/exam/queFeedback/add': (call) => {
     const fkReason = call.text('fkReason');

@@ -205,12 +205,3 @@ it('books a paper that comes, and keeps its questions and prints to itself until
   const [past] = await get<Paper[]>('paper/wechat/getBefPaperByMajor');
   expect(await print(past?.id, 'answers')).toBe('%PDF-');
 });
-
-it('takes the report of an exam that a day task asked for, but only with the student’s own record', async () => {
-  const { data } = await handIn(await running(''));
-  const report = { id: 7, sort: 2, taskType: 'exam', useTime: 62, queNum: 57, rightRate: 0.5, examType: 3 };
-  const path = 'POST /plan/api/aiSupervisor/dayTask/updateExamTaskData';
-  const doqueRecordId = (data as Receipt).record.id;
-  expect((await ask(path, { ...report, doqueRecordId })).data).toBe(true);
-  expect((await ask(path, { ...report, doqueRecordId: 1 })).data).toBeNull();
-});

@@ -97,7 +97,16 @@ function reviewedQuestions(call: Call) {
   }));
 }
 
+/** The student's record of a paper or, if they have not sat it yet, the paper itself. */
+function examInfo(call: Call) {
+  const paper = startedPaper(call);
+  const sat = call.records(paperRecords).find({ userOpenid: call.owner(), paperId: paper.id });
+  if (!sat) return { isAnswerExam: false, paperInfo: described(paper, call.now) };
+  return { isAnswerExam: true, examType: sat.examType, testId: sat.id, answerResult: sat.answerResult };
+}
+
 export default calls({
+  'GET /api/exam/userTest/getUserPaperExamInfo': examInfo,
   'GET /api/exam/userTest/getById/:id': (call) => {
     const sat = named(call);
     return sat && { ...whole(sat), ...rankOf(call, sat) };

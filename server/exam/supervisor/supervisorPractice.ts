@@ -1,0 +1,122 @@
+// The study supervisor's practices. A hand-in is judged and stored like any other, and finishes its day task in the
+// same transaction, so that nothing is lost when the app is killed before it has sent the task's report.
+import { number, record, text } from '@/api/read';
+import { practiceRecordName, questionTypes } from '@/features/supervisor/dayTask';
+import { toTenths } from '@/questions/bank/figures';
+import { isOptionLetter } from '@/questions/bank/question';
+import { formatTime2 } from '@/utils/dateUtils';
+import { calls, refuseForGood, type Call } from '../../call';
+import { cappedSeconds } from '../../limits';
+import { supervisedBank } from '../../plan/supervisor/aiCourses';
+import { activeMember } from '../../plan/supervisor/members';
+import { finishTask, readTaskTag, taskOf, type Task } from '../../plan/supervisor/plans';
+import {
+  latestAnswers,
+  pointsOf,
+  questionSet,
+  questionsOn,
+  weakestFirst,
+} from '../../plan/supervisor/progress';
+import { daysBetween } from '../../plan/supervisor/stages';
+import type { Bank } from '../banks/banks';
+import { withStatistics } from '../banks/questionStatistics';
+import { keepAnswers } from '../practice/keepAnswers';
+import { practiceOf, type Given, type Practice } from '../practice/marking';
+import { studyRecords } from '../study/studyData';
+
+const pointsOfBatch = 3;
+
+function recommendedPoints(call: Call) {
+  const points = weakestFirst(pointsOf(call, call.text('subject')));
+  const first = (Math.abs(Math.trunc(call.number('batchIndex'))) * pointsOfBatch) % points.length;
+  return {
+    points: [...points, ...points].slice(first, first + pointsOfBatch).map(({ name, rate, lastDay }) => ({
+      examPointName: name,
+      masteryRate: rate === undefined ? null : 100 * rate,
+      daysSinceLastPractice: lastDay ? daysBetween(lastDay, formatTime2(call.now)) : null,
+    })),
+  };
+}
+
+function questionsOfTask(call: Call) {
+  const { subject, queIds, taskType } = taskOf(call, call.number('id'), call.number('sort'), questionTypes);
+  const { all } = supervisedBank(subject);
+  const questions = queIds.flatMap((queId) => all.find(({ id }) => id === queId) ?? []);
+  return { taskType, questions: withStatistics(call, questions) };
+}
+
+function questionsOfPoint(call: Call) {
+  const member = activeMember(call);
+  const bank = supervisedBank(call.text('subject'));
+  const pool = questionsOn(bank, call.list('selectedExamPoints').map(text));
+  const questions = questionSet(pool, latestAnswers(call, member, bank));
+  return { taskType: 'practice_special', questions: withStatistics(call, questions) };
+}
+
+const unfit = () => refuseForGood('答案与题目不符，请返回重新进入');
+
+/** The hand-in tells only the total time, which is shared out among the answers in whole seconds. */
+function readAnswers(call: Call, bank: Bank): Given[] {
+  const sent = call.list('answers').map(record);
+  const total = Math.floor(cappedSeconds(call.number('useTime')));
+  if (sent.length === 0) unfit();
+  return sent.map(({ queId, userAnswer }, index) => ({
+    question: bank.all.find(({ id }) => id === number(queId)) ?? unfit(),
+    letter: isOptionLetter(userAnswer) ? userAnswer : unfit(),
+    seconds: Math.floor((total + index) / sent.length),
+  }));
+}
+
+/** A special practice may be on any one exam point. Every other task has stored its questions. */
+function fitsTask({ taskType, queIds }: Task, given: Given[]): boolean {
+  const questions = given.map(({ question }) => question);
+  return taskType === 'practice_special'
+    ? new Set(questions.map(({ examPoints }) => examPoints)).size === 1
+    : questions.length === queIds.length && questions.every(({ id }) => queIds.includes(id));
+}
+
+function keepPractice(call: Call, bank: Bank, given: Given[], taskType: string): Practice {
+  const practice = studyRecords(call).practices.add({
+    ...practiceOf(call.owner(), call.text('sessionId'), bank, given, call.now),
+    recordName: practiceRecordName(taskType),
+  });
+  keepAnswers(call, given, practice.id);
+  return practice;
+}
+
+const receiptOf = ({ id, reply: { report } }: Practice) => ({
+  total: report.allQueNum,
+  correctCount: report.rightNum,
+  doqueRecordId: id,
+});
+
+function handInTask(call: Call) {
+  const place = readTaskTag(call.text('taskTag'));
+  const task = taskOf(call, ...place, questionTypes);
+  const bank = supervisedBank(task.subject);
+  const given = readAnswers(call, bank);
+  if (!fitsTask(task, given)) unfit();
+  const practice = keepPractice(call, bank, given, task.taskType);
+  const receipt = receiptOf(practice);
+  finishTask(call, ...place, {
+    useTime: toTenths(practice.seconds / 60),
+    queNum: receipt.total,
+    rightNum: receipt.correctCount,
+    doqueRecordId: practice.id,
+  });
+  return receipt;
+}
+
+function handInFreePractice(call: Call) {
+  activeMember(call);
+  const bank = supervisedBank(call.text('subject'));
+  return receiptOf(keepPractice(call, bank, readAnswers(call, bank), 'practice_special'));
+}
+
+export default calls({
+  'POST /api/AiSupervisorQue/special/recommendPoints': recommendedPoints,
+  'POST /api/AiSupervisorQue/special/questions': questionsOfPoint,
+  'POST /api/AiSupervisorQue/getAiSupervisorPracticeQuestions': questionsOfTask,
+  'POST /api/AiSupervisorQue/submitAiSupervisorQueAnswers': (call) => call.once(() => handInTask(call)),
+  'POST /api/AiSupervisorQue/submitAiQueAnswers': (call) => call.once(() => handInFreePractice(call)),
+});

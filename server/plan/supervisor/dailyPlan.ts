@@ -1,0 +1,88 @@
+// The requests of the daily plan. A plan is made once, on its own day, and is stored with its questions.
+import type { DayPlanReply, DayTaskItem } from '@/features/supervisor/dayTask';
+import { DateAddDay, FirstDayInThisWeek, formatTime2, readDate } from '@/utils/dateUtils';
+import { calls, refuse, type Call } from '../../call';
+import type { Bank } from '../../exam/banks/banks';
+import { errorEntries } from '../../exam/books/errorBook';
+import { lessonsOf } from '../../samples/catalogues';
+import { courseById } from '../../samples/courses';
+import { composePlan } from './composePlan';
+import { activeMember, members, type Member } from './members';
+import { dayPlans, figuresOf, readTaskTag, taskOf, taskTagOf, type DayPlan, type Task } from './plans';
+import { latestAnswers } from './progress';
+
+/** Reads a date such as "2026/03/09" from the request, and returns it in the stored form "2026-03-09". */
+export function dayIn(call: Call, name: string): string {
+  const date = readDate(call.text(name));
+  return Number.isNaN(date.getTime()) ? refuse('日期格式错误', 400) : formatTime2(date);
+}
+
+function makeTodaysPlan(call: Call, member: Member): DayPlan {
+  const { id, userOpenid, firstMonday = formatTime2(FirstDayInThisWeek(call.now)) } = member;
+  call.records(members).change(id, { firstMonday });
+  const workIn = (bank: Bank) => ({
+    latest: latestAnswers(call, member, bank),
+    uncorrected: call
+      .records(errorEntries)
+      .where({ userOpenid, bank: bank.name, isCorrect: 0 })
+      .map(({ queId }) => queId),
+  });
+  const plan = composePlan({ ...member, firstMonday }, call.now, workIn);
+  const stageBefore = call.records(dayPlans).find({ userOpenid })?.stage;
+  const finishedStage = stageBefore === plan.stage ? undefined : stageBefore;
+  return call.records(dayPlans).add({ ...plan, finishedStage });
+}
+
+const sentTask = (planId: number, { queIds, result, ...task }: Task): DayTaskItem => ({
+  id: planId * 100 + task.sort,
+  sort: task.sort,
+  taskType: task.taskType,
+  subject: task.subject,
+  taskName: task.taskName,
+  status: result ? 1 : 0,
+  durationMin: task.durationMin,
+  questionCount: result?.queNum ?? queIds.length,
+  courseId: task.courseId ?? 0,
+  taskTag: taskTagOf(planId, task.sort),
+  examPointIds: undefined,
+  matchingQueIds: task.taskType === 'practice_match' ? queIds.map((queId) => ({ queId })) : undefined,
+  paperId: task.paperId ?? 0,
+  taskFinishData: result && { useTime: result.useTime },
+});
+
+function sentPlan(call: Call, plan: DayPlan): DayPlanReply {
+  const { id, userOpenid, day, tasks, taskReview, stage, finishedStage = '' } = plan;
+  const dayBefore = formatTime2(DateAddDay(readDate(day), -1));
+  const tasksBefore = call.records(dayPlans).find({ userOpenid, day: dayBefore })?.tasks ?? [];
+  const taskList = tasks.map((task) => sentTask(id, task));
+  return {
+    dayTask: { id, taskReview, taskList, learningData: figuresOf(tasks) },
+    hasBacklog: tasksBefore.some(({ result }) => !result),
+    stageChanged: finishedStage !== '' && day === formatTime2(call.now),
+    oldStage: finishedStage,
+    newStage: stage,
+  };
+}
+
+function planOfDate(call: Call, { generates }: { generates: boolean }): DayPlanReply | undefined {
+  const member = activeMember(call);
+  const day = dayIn(call, 'planDate');
+  const stored = call.records(dayPlans).find({ userOpenid: member.userOpenid, day });
+  if (stored) return sentPlan(call, stored);
+  return generates && day === formatTime2(call.now)
+    ? sentPlan(call, makeTodaysPlan(call, member))
+    : undefined;
+}
+
+function lessonOfTask(call: Call) {
+  const { courseId = 0, lesson = 0 } = taskOf(call, ...readTaskTag(call.text('taskTag')), ['live']);
+  const course = courseById(courseId);
+  const videoInfo = course && lessonsOf(course, call.now)[lesson - 1]?.lesson;
+  return videoInfo ? { videoInfo, endTime: videoInfo.endTime } : refuse('课程不存在', 404);
+}
+
+export default calls({
+  'GET /api/aiSupervisor/dayTask/generateDayTask': (call) => planOfDate(call, { generates: true }),
+  'GET /api/aiSupervisor/dayTask/getUserDayTask': (call) => planOfDate(call, { generates: false }),
+  'GET /api/aiSupervisor/dayTask/getVideoInfoById': lessonOfTask,
+});

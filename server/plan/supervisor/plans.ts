@@ -1,0 +1,110 @@
+// The stored day plans of the members, and how their tasks are finished. A day's figures are summed from its tasks.
+import type { LearningData, TaskType } from '@/features/supervisor/dayTask';
+import { toTenths } from '@/questions/bank/figures';
+import { formatTime2 } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
+import { refuse, type Call } from '../../call';
+import { kind, type Stored } from '../../records';
+import { samplePlans } from '../../samples/supervisorPlans';
+import { aiCourseById, lessonAfter } from './aiCourses';
+import { activeMember, members } from './members';
+
+export interface TaskResult {
+  /** In minutes. */
+  useTime: number;
+  queNum?: number;
+  rightNum?: number;
+  /** The id of the practice, or of the exam's record. */
+  doqueRecordId?: number;
+}
+
+export interface Task {
+  sort: number;
+  taskType: TaskType;
+  subject: string;
+  taskName: string;
+  durationMin: number;
+  courseId?: number;
+  /** The number of the day's lesson in that course. */
+  lesson?: number;
+  queIds: number[];
+  paperId?: number;
+  /** A task with a result is finished. `day` is the day on which that happened, which may be after the plan's day. */
+  result?: TaskResult & { day: string };
+}
+
+export interface DayPlan extends Stored {
+  userOpenid: string;
+  /** A text such as "2026-03-09". */
+  day: string;
+  stage: string;
+  /** The first plan of a new stage names the stage that has ended. */
+  finishedStage?: string;
+  taskReview: string;
+  tasks: Task[];
+}
+
+export const dayPlans = kind<DayPlan>(
+  'aiDayPlan',
+  (now, store) => samplePlans(now, store, store.of(members).where()),
+  [['userOpenid', 'day']],
+);
+
+/** The calling member's plans from one day to another, both included, with the oldest first. */
+export function plansOf(call: Call, from: string, to: string): DayPlan[] {
+  const all = call.records(dayPlans).where({ userOpenid: activeMember(call).userOpenid });
+  return all.filter(({ day }) => from <= day && day <= to).reverse();
+}
+
+/** Finds a task of the calling member. A task that has none of the given `types` is refused. */
+export function taskOf(call: Call, planId: number, sort: number, types: readonly TaskType[]): Task {
+  const task = ownPlan(call, planId).tasks.find((one) => one.sort === sort);
+  return task && types.includes(task.taskType) ? task : refuse('任务不存在', 404);
+}
+
+function ownPlan(call: Call, planId: number): DayPlan {
+  const { userOpenid } = activeMember(call);
+  const plan = call.records(dayPlans).get(planId) ?? refuse('任务不存在', 404);
+  return plan.userOpenid === userOpenid ? plan : refuse('没有权限', 403);
+}
+
+/** The tag that the app passes back when it has no other way to name a task. */
+export const taskTagOf = (planId: number, sort: number): string => `${planId}-${sort}`;
+
+export function readTaskTag(taskTag: string): [planId: number, sort: number] {
+  const [planId = 0, sort = 0] = /^\d+-\d+$/.test(taskTag) ? taskTag.split('-').map(Number) : [];
+  return [planId, sort];
+}
+
+/** Finishes a task of the calling member. A task that is finished already keeps its first result. */
+export function finishTask(call: Call, planId: number, sort: number, result: TaskResult): void {
+  const { tasks } = ownPlan(call, planId);
+  const task = tasks.find((one) => one.sort === sort) ?? refuse('任务不存在', 404);
+  if (task.result) return;
+  task.result = { ...result, day: formatTime2(call.now) };
+  call.records(dayPlans).change(planId, { tasks });
+  if (task.taskType === 'live') advanceCourse(call, task);
+}
+
+/** Only the lesson that is due moves the course on, so that catching up on an old plan does not set it back. */
+function advanceCourse(call: Call, { courseId = 0, lesson = 0 }: Task): void {
+  const { id, subjectDaos } = activeMember(call);
+  const course = aiCourseById(courseId);
+  const bound = subjectDaos.find((one) => one.courseId === courseId);
+  if (!course || !bound || lessonAfter(course, bound.lastTaskTag)?.number !== lesson) return;
+  bound.lastTaskTag = lesson;
+  call.records(members).change(id, { subjectDaos });
+}
+
+/** Sums the results of the tasks of one day, or of any other period. */
+export function figuresOf(tasks: Task[]): LearningData {
+  const results = tasks.flatMap(({ result }) => result ?? []);
+  const practiceCount = sum(results.map(({ queNum = 0 }) => queNum));
+  const rightCount = sum(results.map(({ rightNum = 0 }) => rightNum));
+  return {
+    actualDurationMin: toTenths(sum(results.map(({ useTime }) => useTime))),
+    correctRate: practiceCount > 0 ? toTenths((100 * rightCount) / practiceCount) : 0,
+    practiceCount,
+    completedTaskCount: results.length,
+  };
+}

@@ -1,0 +1,20 @@
+import { planUrl } from '@/api/roots';
+import { service } from '@/api/service';
+import type { DayTaskRef, DayTaskReport } from './dayTask';
+
+const reportCalls = new Map([
+  ['live', 'updateLiveData'],
+  ['note', 'updateNoteData'],
+  ['weekly_review', 'updateReviewData'],
+  ['mock_exam', 'updateExamTaskData'],
+]);
+
+/** Sends a task's progress to the plan service. It rejects unless the service has recorded the report. */
+export async function reportDayTask(
+  { id, sort, taskType }: Pick<DayTaskRef, 'id' | 'sort' | 'taskType'>,
+  figures: Omit<DayTaskReport, 'id' | 'sort' | 'taskType'>,
+): Promise<void> {
+  const path = `/api/aiSupervisor/dayTask/${reportCalls.get(taskType) ?? 'updateQueTaskData'}`;
+  const report: DayTaskReport = { id, sort, taskType, ...figures };
+  await service(planUrl).post(path, report, { accepts: (data) => data === true });
+}
