@@ -28,7 +28,10 @@ const readers: Record<RecognitionKind, (reply: Json) => string> = {
     regionsOf(reply)
       .map(({ lines }) => `${joined(lines)}\n`)
       .join(''),
-  formula: (reply) => joined(regionsOf(reply)[0]?.lines),
+  formula: (reply) =>
+    list(regionsOf(reply)[0]?.lines)
+      .map((line) => `${joined(line)}\\newline `)
+      .join(''),
 };
 
 /** Resolves with an empty text if nothing was recognised. Rejects with `NotRecognised`, or with the signal's reason. */

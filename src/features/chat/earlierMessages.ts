@@ -19,3 +19,14 @@ export async function loadEarlier<Message>(list: PagedList<Message>): Promise<vo
   hideLoading();
   if (list.state.value.phase === 'failed') void toast('消息加载失败，请重试');
 }
+
+/** Shows a verdict that the service has stored. */
+export function keepVerdict<Message extends { id: number }>(
+  list: PagedList<Message>,
+  id: number,
+  ifRight: number,
+): void {
+  list.items.value = list.items.value.map((message) =>
+    message.id === id ? { ...message, ifRight } : message,
+  );
+}

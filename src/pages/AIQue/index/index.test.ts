@@ -1,0 +1,218 @@
+import { allowances } from '@server/exam/answering/allowance';
+import { answerMessages } from '@server/exam/answering/answerChats';
+import { answerRatings } from '@server/exam/answering/answerRatings';
+import { signOut, accounts } from '@server/accounts';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
+import { describe, expect, it } from 'vitest';
+import { uploadImage } from '@/api/upload';
+import { addFile } from '@/platform/files';
+import { setDevice } from '@/platform/simulated/device';
+import { pages, push, relaunch } from '@/shell';
+import { jsonArg } from '@/utils/json';
+import { pageUrl } from '@/utils/pageUrl';
+import { getZwQue } from './turns';
+
+const nonMember = '13800000005';
+const WHOLE_ANSWER = 4000;
+
+async function openChat(options: AppOptions = {}) {
+  const app = await openApp({ at: '/pages/my/systemSet/systemSet', signedIn: nonMember, ...options });
+  const png = new File([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1')], 'question.png');
+  const queImg = await uploadImage(addFile(png));
+  const address = pageUrl('/pages/AIQue/index/index', { queImg: JSON.stringify(queImg) });
+  await push(address);
+  await app.settle();
+  async function ask(text: string) {
+    await app.type('请输入您的问题', text);
+    await app.tap('发送');
+  }
+  return { ...app, ask, queImg, address };
+}
+
+/** The messages that the service holds of the newest conversation, oldest first. */
+function stored({ service }: App) {
+  const messages = service.store.of(answerMessages);
+  return messages.where({ sessionIds: messages.find({})?.sessionIds }).reverse();
+}
+const answers = (app: App) => stored(app).filter(({ fromOpenid }) => fromOpenid === 'ruvere');
+const usesLeft = ({ service }: App) => service.store.of(allowances).find({ userOpenid: 'qrv100005' })?.num;
+const box = ({ screen }: App) => screen.getByLabelText<HTMLTextAreaElement>('请输入您的问题').value;
+
+/** Spoils the next message that is stored after `arm`: it never arrives, or it arrives and its response is lost. */
+function spoiler() {
+  let armed: { app?: App } | undefined;
+  function answer(request: Request) {
+    if (!armed || !request.url.endsWith('ChatDetail/add')) return undefined;
+    const { app } = armed;
+    armed = undefined;
+    return Promise.resolve(app?.service.fetch(request)).then(() => Promise.reject(new TypeError('lost')));
+  }
+  return { answer, block: () => (armed = {}), loseResponse: (app: App) => (armed = { app }) };
+}
+
+it('splits suggested questions off an answer about mathematics only', () => {
+  const text = '解答\n@question: 第一问 @question:<br>第二问\n';
+  expect(getZwQue(text, 'math')).toEqual({ content: '解答\n', probeQueList: ['第一问', '第二问'] });
+  expect(getZwQue(text, 'logic')).toEqual({ content: text, probeQueList: [] });
+});
+
+describe('uses', () => {
+  it('are counted for the picture, a suggestion and a typed question, until none is left', async () => {
+    const app = await openChat();
+    app.screen.getByText('请稍等，正在解题中...');
+    app.screen.getByText('2次');
+    await app.pass(WHOLE_ANSWER);
+    expect(app.screen.queryByText(/@question|问问在线老师/)).toBeNull();
+
+    await app.tap('等号成立的条件怎么验证？');
+    await app.pass(WHOLE_ANSWER);
+    await app.tap('题目不理解？问问在线老师');
+    app.screen.getByText('抱歉TAT，您暂时还没有开启人工答疑权限哦');
+
+    await app.ask('chatHeartBeat');
+    await app.pass(WHOLE_ANSWER);
+    await app.ask('还有一问');
+    app.screen.getByText('今天AI对话次数已经用光了哦TAT，请明天再来吧～。');
+    app.screen.getByText('0次');
+    expect(box(app)).toBe('还有一问');
+    expect(stored(app)).toHaveLength(6);
+  });
+
+  it('are counted once after a lost response, a double tap and a reload', async () => {
+    const network = spoiler();
+    const app = await openChat(network);
+    await app.pass(WHOLE_ANSWER);
+    network.loseResponse(app);
+    await app.ask('为什么？');
+    await app.screen.findByText('发送失败，请检查网络！');
+    expect(app.screen.queryByText('为什么？', { selector: 'p' })).toBeNull();
+    await app.tap('发送');
+    await app.ask('为什么？');
+    expect(usesLeft(app)).toBe(1);
+
+    await relaunch(app.address);
+    await app.pass(WHOLE_ANSWER);
+    expect(stored(app).map(({ fromOpenid }) => fromOpenid === 'ruvere')).toEqual([false, true, false, true]);
+    expect(app.screen.getAllByText(/本地示例解答/)).toHaveLength(2);
+    app.screen.getByText('1次');
+  });
+
+  it('are read again when the page shows, so that a new membership counts', async () => {
+    const app = await openChat();
+    await app.tap('历史');
+    app.service.store.of(allowances).change(2, { endTimer: Date.now() + 60_000 });
+    await app.userBack();
+    app.screen.getByText('VIP');
+  });
+});
+
+describe('answers', () => {
+  it('never mix when a question is sent during another answer, and arrive while the page is covered', async () => {
+    const app = await openChat();
+    await app.pass(800);
+    await app.ask('再问一句');
+    await app.tap('历史');
+    await app.pass(2 * WHOLE_ANSWER);
+    const [first, second] = answers(app).map(({ content }) => content);
+    expect(first).toMatch(/^> 这是本地示例解答[^]+\*\*5\*\*。\s*$/);
+    expect(second).toBe(first);
+  });
+
+  it('are asked for once more after a break, and after a second break only on a tap', async () => {
+    const app = await openChat();
+    await app.pass(WHOLE_ANSWER);
+    await app.ask('断线');
+    await app.pass(2000);
+    await app.pass(3000);
+    await app.pass(700);
+    await app.dropSockets();
+    await app.pass(3000);
+    await app.tap(/解答中断了/);
+    await app.pass(WHOLE_ANSWER);
+    const [first, second] = answers(app).map(({ content }) => content);
+    expect(second).toBe(first);
+    expect(usesLeft(app)).toBe(1);
+  });
+
+  it('are stored before their verdict when that had failed', async () => {
+    const network = spoiler();
+    const app = await openChat(network);
+    network.block();
+    await app.pass(WHOLE_ANSWER);
+    expect(answers(app)).toEqual([]);
+    await app.tap('没有帮助');
+    app.screen.getByText(/很抱歉给您带来了不好的体验/);
+    expect(answers(app)).toMatchObject([{ ifRight: 2 }]);
+  });
+});
+
+describe('the line', () => {
+  it('gives up after ten reconnects, and loses no question that waits for it', async () => {
+    const app = await openChat();
+    setDevice({ network: 'none' });
+    await app.dropSockets();
+    await app.pass(29_000);
+    expect(app.screen.queryByText('连接失败，请退出重试！')).toBeNull();
+    await app.pass(1000);
+    app.screen.getByText('连接失败，请退出重试！');
+    setDevice({ network: 'wifi' });
+    await app.tap('重新连接');
+    await app.pass(WHOLE_ANSWER);
+    expect(answers(app)).toHaveLength(1);
+  });
+
+  it('notices an ended login, and the typed question is still there after the sign-in', async () => {
+    const app = await openChat();
+    await app.pass(WHOLE_ANSWER);
+    await app.type('请输入您的问题', '写了一半');
+    const account = app.service.store.of(accounts).find({ phonenumber: nonMember });
+    if (account) signOut(app.service.store, account);
+    await app.pass(25_000);
+    app.screen.getByText('重新登录');
+    await app.switchAccount(nonMember);
+    expect(box(app)).toBe('写了一半');
+    await app.tap('发送');
+    await app.pass(WHOLE_ANSWER);
+    expect(answers(app)).toHaveLength(2);
+  });
+});
+
+it('hands a member to a tutor together with the picture', async () => {
+  const app = await openChat({ signedIn: student, stored: { aiSubject: 'logic' } });
+  await app.ask('还是不懂');
+  await app.pass(WHOLE_ANSWER);
+  await app.pass(WHOLE_ANSWER);
+  expect(app.screen.queryByText('等号成立的条件怎么验证？')).toBeNull();
+  await app.tap('题目不理解？问问在线老师');
+  expect(jsonArg(pages().at(-1)?.query.sessionInfo)).toMatchObject({
+    toName: '顾老师',
+    subject: 'logic',
+    ifNew: true,
+    ifShow: 1,
+    role: 'stu',
+    queImg: app.queImg,
+  });
+});
+
+describe('leaving', () => {
+  it('ignores the back key, asks for a rating, and keeps what has arrived of the answer', async () => {
+    const app = await openChat();
+    await app.pass(800);
+    await app.userBack();
+    for (const name of ['结束对话', '是的', '计算复杂', '确定']) await app.tap(name);
+    expect(pages().map(({ route }) => route)).toEqual(['pages/index/index']);
+    expect(app.service.store.of(answerRatings).where()).toMatchObject([
+      { score: 5, contentType: '计算复杂', serviceOpenid: 'ruvere', type: 1 },
+    ]);
+    expect(answers(app)[0]?.content).toContain('本地示例解答');
+  });
+
+  it('is possible after a rating has failed', async () => {
+    const app = await openChat();
+    setDevice({ network: 'none' });
+    for (const name of ['结束对话', '是的', '确定']) await app.tap(name);
+    app.screen.getByText('网络出现问题，评价失败，请稍后再试');
+    await app.tap('暂不评价，直接离开');
+    expect(pages().at(-1)?.route).toBe('pages/index/index');
+  });
+});

@@ -1,0 +1,87 @@
+// Gets the answers to stored questions over the AI's socket, and stores them. The frames of an answer do not say which
+// question they belong to, so only one question is on the line at a time and the others wait.
+import { tellFailure } from '@/components/actions/checkLogin';
+import { assistantUrl } from '@/features/chat/assistantUrl';
+import { openLine } from '@/features/chat/ChatSocket';
+import { messageType, type Subject } from '@/features/chat/conversations';
+import { addMessage } from '@/features/chat/conversationsApi';
+import { DONE, HEARTBEAT } from '@/features/chat/frames';
+import { onUnload } from '@/shell';
+import type { Ref } from 'vue';
+import { getZwQue, shownSoFar, type Turn } from './turns';
+
+export const sendFailed = '发送失败，请检查网络！';
+
+/** Gives the answer's id, and stores the answer first when an earlier attempt has failed. */
+export async function storedId({ answer }: Turn): Promise<number> {
+  answer.id ||= await addMessage(answer);
+  return answer.id;
+}
+
+export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
+  /** `received` is the text of this attempt. After a break the earlier text stays on screen until it is replaced. */
+  let onLine: { turn: Turn; received: string; isRepeat: boolean } | undefined;
+
+  const line = openLine({
+    url: assistantUrl('answer'),
+    beat: { every: 25_000, frame: { subject: '', type: 'text', content: HEARTBEAT } },
+    onOpen: resume,
+    onText: receive,
+  });
+
+  function request(turn: Turn, isRepeat: boolean): void {
+    const { type, content } = turn.question;
+    const frame = {
+      subject: subject.value === 'math' ? 'math_pro' : subject.value,
+      type: type === messageType.picture ? 'image' : 'text',
+      content,
+    };
+    const isSent = line.send(frame);
+    onLine = isSent ? { turn, received: '', isRepeat } : undefined;
+    turn.phase = isSent ? 'answering' : 'queued';
+  }
+
+  /** Sends the next queued question when the line is free. */
+  function askNext(): void {
+    const next = turns.value.find(({ phase }) => phase === 'queued');
+    if (next && !onLine) request(next, false);
+  }
+
+  /** An answer that was under way when the line broke is asked for once more. */
+  function resume(): void {
+    if (!onLine) askNext();
+    else if (onLine.isRepeat) release(onLine.turn, 'cut');
+    else request(onLine.turn, true);
+  }
+
+  function receive(text: string): void {
+    if (!onLine) return;
+    if (text === DONE) return finish(onLine.turn, onLine.received);
+    onLine.received += text;
+    onLine.turn.answer.content = shownSoFar(onLine.received, subject.value);
+  }
+
+  function finish(turn: Turn, text: string): void {
+    const { content, probeQueList } = getZwQue(text, subject.value);
+    if (!content.trim()) return release(turn, 'cut');
+    Object.assign(turn.answer, { content, remarks: { showPjIcon: true, isShowTip: true, probeQueList } });
+    storedId(turn).catch((failure: unknown) => tellFailure(failure, sendFailed));
+    release(turn, 'done');
+  }
+
+  function release(turn: Turn, phase: 'cut' | 'done'): void {
+    turn.phase = phase;
+    onLine = undefined;
+    askNext();
+  }
+
+  function askAgain(turn: Turn): void {
+    turn.phase = 'queued';
+    askNext();
+  }
+
+  // The student has paid for these answers, so the history gets what has arrived of them.
+  onUnload(() => Promise.allSettled(turns.value.filter(({ answer }) => answer.content).map(storedId)));
+
+  return { line, askNext, askAgain };
+}
