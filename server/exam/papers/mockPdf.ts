@@ -2,6 +2,7 @@
 // twenty pages takes no more than a picture.
 import { sum } from '@/utils/lists';
 import { deflateSync } from 'node:zlib';
+import type { Pixels } from '../../png';
 
 /** Characters up to the next mark stand raised, lowered or on the line again. */
 export const marks = { raised: '\ue002', lowered: '\ue003', plain: '\ue001' };
@@ -23,7 +24,21 @@ export interface Paragraph {
   size?: number;
   /** Room above it. */
   gap?: number;
+  /** Starts a new page with this paragraph. */
+  onNewPage?: boolean;
 }
+
+/** A place on a page, which is counted from 1. The rest are fractions of the page, measured from its top left corner. */
+export interface Box {
+  page: number;
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Content at a fixed place, over the paragraphs. A text is one line, centred vertically; a picture fills its box. */
+export type Placed = Box & ({ text: string } | { picture: Pixels });
 
 const page = { width: 595, height: 842, margin: 56 };
 const small = 0.7;
@@ -38,6 +53,7 @@ interface Line {
   runs: Run[];
   size: number;
   gap: number;
+  onNewPage?: boolean;
 }
 
 const isLatin = (text: string) => /^[ -~]+$/.test(text);
@@ -62,14 +78,14 @@ const piecesOf = (text: string, room: number): string[] =>
   );
 
 /** Breaks between any two characters, but not before a closing mark and not within a word or number. */
-function linesOf({ text, size = 10.5, gap = 0 }: Paragraph): Line[] {
+function linesOf({ text, size = 10.5, gap = 0, onNewPage }: Paragraph): Line[] {
   const room = (page.width - 2 * page.margin) / size;
   const spans = typeof text === 'string' ? [{ text }] : text;
   const pieces = spans.flatMap((span) =>
     piecesOf(span.text, room).map((piece) => ({ ...span, text: piece })),
   );
   const lines: Line[] = [];
-  let line: Line = { runs: [], size, gap };
+  let line: Line = { runs: [], size, gap, onNewPage };
   let used = 0;
   let style = { size: 1, rise: 0 };
   for (const piece of pieces) {
@@ -136,7 +152,7 @@ function pagesOf(paragraphs: Paragraph[]): string[] {
   let y = page.height - page.margin;
   for (const line of paragraphs.flatMap(linesOf)) {
     y -= line.gap + 1.65 * line.size;
-    if (y < page.margin) {
+    if (y < page.margin || line.onNewPage) {
       pages.push([]);
       y = page.height - page.margin - 1.65 * line.size;
     }
@@ -148,24 +164,55 @@ function pagesOf(paragraphs: Paragraph[]): string[] {
   });
 }
 
-export function pdf(paragraphs: Paragraph[]): Uint8Array<ArrayBuffer> {
-  const contents = pagesOf(paragraphs);
+const placedTextSize = 11;
+
+/** A picture is drawn by the name under which `pdf` lists it among the resources. */
+function drawPlaced(item: Placed, pictureName: string): string {
+  const [width, height] = [item.width * page.width, item.height * page.height];
+  const [x, y] = [item.x * page.width, (1 - item.y) * page.height - height];
+  if ('picture' in item)
+    return `q ${[width, 0, 0, height, x, y].map(number).join(' ')} cm ${pictureName} Do Q`;
+  const runs = piecesOf(item.text, Infinity).map((text) => ({ text, size: 1, rise: 0 }));
+  return write({ runs, size: placedTextSize, gap: 0 }, x, y + height / 2 - 0.35 * placedTextSize);
+}
+
+function stream(content: string | Uint8Array, entries = ''): string {
+  const packed = deflateSync(content).toString('latin1');
+  return `<<${entries}/Length ${packed.length}/Filter/FlateDecode>>stream\n${packed}\nendstream`;
+}
+
+/** A PDF image has no alpha channel, so the transparency goes into a second object, which follows the first. */
+function pictureObjects({ width, height, colours, alpha }: Pixels, objectNumber: number): string[] {
+  const image = `/Type/XObject/Subtype/Image/Width ${width}/Height ${height}/BitsPerComponent 8`;
+  return [
+    stream(colours, `${image}/ColorSpace/DeviceRGB/SMask ${objectNumber + 1} 0 R`),
+    stream(alpha, `${image}/ColorSpace/DeviceGray`),
+  ];
+}
+
+export function pdf(paragraphs: Paragraph[], placed: Placed[] = []): Uint8Array<ArrayBuffer> {
+  const pictures = placed.filter((item) => 'picture' in item);
+  const nameOf = (item: Placed) => `/Picture${placed.indexOf(item)}`;
+  const contents = pagesOf(paragraphs).map((content, index) => {
+    const onPage = placed.filter((item) => item.page === index + 1);
+    return [content, ...onPage.map((item) => drawPlaced(item, nameOf(item)))].join('\n');
+  });
   const firstPage = 7;
+  const firstPicture = firstPage + 2 * contents.length;
+  const pictureNames = pictures.map((item, index) => `${nameOf(item)} ${firstPicture + 2 * index} 0 R`);
   const kids = contents.map((_, index) => `${firstPage + 2 * index} 0 R`);
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
-    `<</Type/Pages/Count ${contents.length}/Kids[${kids.join(' ')}]/MediaBox[0 0 ${page.width} ${page.height}]/Resources<</Font<</Chinese 3 0 R/Latin 6 0 R>>>>>>`,
+    `<</Type/Pages/Count ${contents.length}/Kids[${kids.join(' ')}]/MediaBox[0 0 ${page.width} ${page.height}]/Resources<</Font<</Chinese 3 0 R/Latin 6 0 R>>/XObject<<${pictureNames.join('')}>>>>>>`,
     '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UTF16-H/DescendantFonts[4 0 R]>>',
     '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>/DW 1000/FontDescriptor 5 0 R>>',
     '<</Type/FontDescriptor/FontName/STSong-Light/Flags 6/FontBBox[-25 -254 1000 880]/ItalicAngle 0/Ascent 880/Descent -120/CapHeight 880/StemV 93>>',
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
-    ...contents.flatMap((content, index) => {
-      const packed = deflateSync(content).toString('latin1');
-      return [
-        `<</Type/Page/Parent 2 0 R/Contents ${firstPage + 2 * index + 1} 0 R>>`,
-        `<</Length ${packed.length}/Filter/FlateDecode>>stream\n${packed}\nendstream`,
-      ];
-    }),
+    ...contents.flatMap((content, index) => [
+      `<</Type/Page/Parent 2 0 R/Contents ${firstPage + 2 * index + 1} 0 R>>`,
+      stream(content),
+    ]),
+    ...pictures.flatMap(({ picture }, index) => pictureObjects(picture, firstPicture + 2 * index)),
   ];
   let file = '%PDF-1.5\n%\xe2\xe3\xcf\xd3\n';
   const places = objects.map((object, index) => {

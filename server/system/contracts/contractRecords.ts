@@ -1,0 +1,110 @@
+// The contracts as the service keeps them, and the two steps that the store takes when a course is paid or refunded.
+import { contractStatus, withAutomaticValues, type ContractField } from '@/features/contracts/contract';
+import { DateAddDay, readDate } from '@/utils/dateUtils';
+import { randomBytes } from 'node:crypto';
+import { accounts } from '../../accounts';
+import type { Call } from '../../call';
+import type { Placed } from '../../exam/papers/mockPdf';
+import { kind, type Stored } from '../../records';
+import { sampleContracts } from '../../samples/contracts';
+import type { StoredOrder } from '../../store/orderRecords';
+import { timeText } from '../../time';
+import { notices } from '../notices';
+import { fieldsOf, partyA, printContract, type Terms } from './contractDocument';
+
+export interface Contract extends Stored {
+  userOpenid: string;
+  /** The order with which the course was bought. */
+  orderSn: string;
+  terms: Terms;
+  createTime: string;
+  /** A contract is never stored as expired; `statusOf` works that out. */
+  status: number;
+  /** The PDFs are fetched without a token, so their names are random. */
+  unsignedFile: string;
+  /** It is empty until the signed PDF exists. */
+  signedFile: string;
+}
+
+/** A signed PDF is stored as it was made, so a later change of the wording leaves it alone. */
+interface SignedDocument extends Stored {
+  userOpenid: string;
+  name: string;
+  /** The file in Base64. */
+  content: string;
+}
+
+export const randomFileName = () => `${randomBytes(16).toString('hex')}.pdf`;
+
+export const contracts = kind<Contract>('contract', (now) => sampleContracts(now, randomFileName), [
+  'userOpenid',
+  'orderSn',
+]);
+
+/** Returns the signed PDF in Base64. `signatureOf` gives the content of each signature box. */
+export function printSigned(terms: Terms, day: Date, signatureOf: (field: ContractField) => Placed): string {
+  const entries = withAutomaticValues(fieldsOf(terms), partyA, day).map((field) =>
+    field.value ? { ...field, text: field.value } : signatureOf(field),
+  );
+  return Buffer.from(printContract(terms, entries)).toString('base64');
+}
+
+export const signedDocuments = kind<SignedDocument>(
+  'signedContract',
+  // The samples have the student's printed name in place of handwriting.
+  (_, store) =>
+    store
+      .of(contracts)
+      .where({ status: contractStatus.signed })
+      .filter(({ signedFile }) => signedFile)
+      .map(({ id, userOpenid, signedFile, terms, createTime }) => ({
+        id,
+        userOpenid,
+        name: signedFile,
+        content: printSigned(terms, readDate(createTime), (field) => ({ ...field, text: terms.studentName })),
+      })),
+  ['name'],
+);
+
+const daysToSign = 30;
+
+export function statusOf({ status, createTime }: Contract, now: Date): number {
+  const hasExpired = status === contractStatus.waiting && DateAddDay(readDate(createTime), daysToSign) <= now;
+  return hasExpired ? contractStatus.expired : status;
+}
+
+/** Makes the contract of a paid course or package and tells the buyer. An order gets only one contract. */
+export function issueContract(call: Call, order: StoredOrder): void {
+  const { userOpenid, orderSn } = order;
+  if (call.records(contracts).find({ orderSn })) return;
+  const courseName = order.orderItemDaoList[0]?.productName ?? '';
+  const studentName = call.records(accounts).find({ userOpenid })?.nickName ?? '';
+  const createTime = timeText(call.now);
+  call.records(contracts).add({
+    userOpenid,
+    orderSn,
+    terms: { courseName, studentName, amount: order.payAmount, weeks: 0, confirmsRules: false },
+    createTime,
+    status: contractStatus.waiting,
+    unsignedFile: randomFileName(),
+    signedFile: '',
+  });
+  call.records(notices).add({
+    userOpenid,
+    type: 9,
+    msgTitle: '合同签署通知',
+    msg: `“${courseName}”的课程服务协议已生成，请查看并签署。`,
+    isRead: 1,
+    isShow: 1,
+    toPage: '',
+    pageParam: null,
+    createTime,
+  });
+}
+
+/** Voids the contract of a refunded order if it is still waiting. A signed or expired contract stays as it is. */
+export function withdrawContract(call: Call, { orderSn }: StoredOrder): void {
+  const contract = call.records(contracts).find({ orderSn });
+  if (contract && statusOf(contract, call.now) === contractStatus.waiting)
+    call.records(contracts).change(contract.id, { status: contractStatus.void });
+}

@@ -1,0 +1,105 @@
+// Listing and signing contracts, and their PDFs. A contract is open to its owner only, and not to staff.
+import {
+  CODE_CHECK_NEEDED,
+  CONTRACT_CLOSED,
+  contractStatus,
+  pngDataPrefix,
+  readContractField,
+  type ContractField,
+  type ContractRecord,
+} from '@/features/contracts/contract';
+import { createHash } from 'node:crypto';
+import { calls, open, refuse, type Call } from '../../call';
+import { pdfResponse, type Placed } from '../../exam/papers/mockPdf';
+import { decodePng } from '../../png';
+import { kind, type Stored } from '../../records';
+import { fieldsOf, partyA, printContract, titleOf } from './contractDocument';
+import {
+  contracts,
+  printSigned,
+  randomFileName,
+  signedDocuments,
+  statusOf,
+  type Contract,
+} from './contractRecords';
+
+/** A passed SMS check. It allows one finish, which removes it. */
+interface CodeCheck extends Stored {
+  userOpenid: string;
+  codeHash: string;
+}
+
+const codeChecks = kind<CodeCheck>('contractCodeCheck', undefined, ['userOpenid']);
+
+const contractPurpose = '4';
+
+function checkCode(call: Call): boolean {
+  const { userOpenid, phonenumber } = call.account;
+  if (call.text('phone') !== phonenumber) refuse('请使用账号绑定的手机号', 403);
+  const code = call.text('inputCode');
+  const check = { userOpenid, codeHash: createHash('sha256').update(code).digest('base64url') };
+  if (call.smsCodes.accept(contractPurpose, phonenumber, code, call.now)) call.records(codeChecks).add(check);
+  // A code is used up by its first check, so a repeated request is answered from the stored check.
+  return call.records(codeChecks).find(check) !== undefined;
+}
+
+function sentContract(contract: Contract, now: Date): ContractRecord {
+  const { id, terms, createTime, unsignedFile, signedFile } = contract;
+  return {
+    id,
+    contractName: titleOf(terms),
+    createTime,
+    isStatus: statusOf(contract, now),
+    contractBeforeUrl: `/system/contracts/${id}/${unsignedFile}`,
+    contractAfterUrl: signedFile && `/system/contracts/${id}/${signedFile}`,
+    name: partyA,
+    fields: fieldsOf(terms),
+  };
+}
+
+/** Only the picture is taken from the request. The box is the service's own. */
+function signatureIn(sent: ContractField[], field: ContractField): Placed {
+  const [given, ...others] = sent.filter(({ id }) => String(id) === String(field.id));
+  if (!given?.value) refuse('请先完成所有签名', 400);
+  const isPng = others.length === 0 && given.value.startsWith(pngDataPrefix);
+  const picture = isPng && decodePng(Buffer.from(given.value.slice(pngDataPrefix.length), 'base64'));
+  return picture ? { ...field, picture } : refuse('签名图片有误，请重新签名', 400);
+}
+
+function finish(call: Call): boolean {
+  const contract = call.owned(contracts, 'signId');
+  const { id, userOpenid, terms } = contract;
+  const status = statusOf(contract, call.now);
+  if (status === contractStatus.signed) return true;
+  if (status !== contractStatus.waiting)
+    refuse(status === contractStatus.expired ? '合同已过期' : '合同已废弃', CONTRACT_CLOSED);
+
+  const check =
+    call.records(codeChecks).find({ userOpenid }) ?? refuse('请先完成短信验证', CODE_CHECK_NEEDED);
+  call.records(codeChecks).remove(check.id);
+
+  const sent = call.list('fields').map(readContractField);
+  const content = printSigned(terms, call.now, (field) => signatureIn(sent, field));
+  const { name } = call.records(signedDocuments).add({ userOpenid, name: randomFileName(), content });
+  call.records(contracts).change(id, { status: contractStatus.signed, signedFile: name });
+  return true;
+}
+
+function file(call: Call): Response {
+  const contract = call.records(contracts).get(call.number('id'));
+  const name = call.text('name');
+  if (name === contract?.unsignedFile) return pdfResponse(printContract(contract.terms));
+  const signed = name === contract?.signedFile && call.records(signedDocuments).find({ name });
+  if (!signed) return new Response('', { status: 404 });
+  return pdfResponse(new Uint8Array(Buffer.from(signed.content, 'base64')));
+}
+
+export default calls({
+  'POST /api/contract/userSignRecord/pageByItems/:page/:size': (call) => {
+    const own = call.records(contracts).where({ userOpenid: call.owner() });
+    return call.page(own.map((contract) => sentContract(contract, call.now)));
+  },
+  'POST /user/code/veryContractCode': checkCode,
+  'POST /api/contract/userSignRecord/finishSignContract': finish,
+  'GET /contracts/:id/:name': open(file),
+});

@@ -1,0 +1,42 @@
+// The wish wall. Everybody may read it, and a signed-in user may add a wish that passes the screening.
+import { cutToWish, longestWish, readWish, type Wish } from '@/features/wishes/wish';
+import { calls, refuse, type Call } from '../call';
+import { kind, type Stored } from '../records';
+import { sampleWishes } from '../samples/wishes';
+
+export interface StoredWish extends Stored, Wish {
+  userOpenid: string;
+}
+
+const wishes = kind<StoredWish>('wish', sampleWishes, ['userOpenid']);
+
+const shownWishes = 50;
+
+/** These few words stand in for a real screening service. */
+const riskyWords = { high: ['代考', '替考', '卖答案'], medium: ['加微信', '加QQ', '包过'] };
+
+function riskOf(content: string): string | undefined {
+  const joined = content.replace(/\s/g, '').toUpperCase();
+  return Object.entries(riskyWords).find(([, words]) => words.some((word) => joined.includes(word)))?.[0];
+}
+
+function addWish(call: Call) {
+  const userOpenid = call.owner();
+  const content = call.text('content').trim();
+  if (!content || content !== cutToWish(content)) refuse(`心愿需为1到${longestWish}个字`, 400);
+  const riskLevel = riskOf(content);
+  if (riskLevel) return { riskLevel };
+
+  const records = call.records(wishes);
+  const { nickName, avatar } = call.account;
+  if (!records.find({ userOpenid, content })) records.add({ userOpenid, nickName, avatar, content });
+  return { riskLevel: 'none', sendNum: records.tally({}, { by: 'userOpenid', sum: 'id' }).length };
+}
+
+export default calls({
+  // The list is public, so `readWish` leaves out the account ids.
+  'GET /api/noToken/interactiveArea/getListByDesc': (call) =>
+    call.records(wishes).where().slice(0, shownWishes).map(readWish),
+
+  'POST /api/sysUgc/interactiveArea/add': addWish,
+});
