@@ -25,7 +25,7 @@ it('takes an essay from the student through the teacher and the reviewer back to
   await tap(page, '选择类型', '199北京', '题目年份', '2026年真题', '题目类型', '论说文');
   await tap(page, '选择教师', /^周老师$/, /^同意$/);
   const chooser = page.waitForEvent('filechooser');
-  await tap(page, '上传图片附件');
+  await tap(page, '上传图片附件', /相册/);
   await (await chooser).setFiles('public/static/images/nodata.png');
   await page.getByLabel('作文内容').fill(essay);
   await page.locator('img[src^="/system/files/"]').waitFor();

@@ -4,6 +4,7 @@ import { indexesAfter, type Stars, type TeacherProfile } from '@/features/essays
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { sampleTeachers } from '../../samples/essayTeachers';
+import { ownPicture } from '../../system/uploads';
 import { jobOf } from './essayJobs';
 
 export interface Teacher extends TeacherProfile {
@@ -89,7 +90,8 @@ export default calls({
   'GET /api/essay/teacher/getByOpenid/:tchOpenid': (call) => teacherOf(call, call.text('tchOpenid')),
 
   'GET /api/essay/teacher/updateTchAvatarByOpenid': (call) => {
-    const { avatar } = call.staff();
+    call.staff();
+    const avatar = ownPicture(call, call.text('avatar'));
     const teacher = teacherOf(call, call.owner('tchOpenid'));
     return !!teacher && !!call.records(teachers).change(teacher.id, { avatar });
   },

@@ -19,7 +19,7 @@ export function useKeptEdits<Name extends string>(place: unknown[], saved: Recor
     const value = record(kept.edits)[name];
     if (kept.base === base && typeof value === 'string') start[name] = value;
   }
-  const edits = shallowReactive(start);
+  const edits: Record<Name, string> = shallowReactive(start);
 
   function keep(): void {
     if (JSON.stringify(edits) === base) storage.remove(key);
