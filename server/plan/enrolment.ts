@@ -6,13 +6,20 @@ import { courseById, courses, type Course } from '../samples/courses';
 import type { LiveClass } from '../samples/liveClasses';
 import { timeText } from '../time';
 
-interface Enrolment extends Stored {
+/** What opened a course to a student: a paid order, or a member of staff. */
+export type OpenedBy = { orderSn: string } | { handleOpenid: string };
+
+export interface Enrolment extends Stored {
   userOpenid: string;
   courseId: number;
   courseName: string;
   courseImg: string;
   checkStatus: '未审核' | '审核通过' | '审核不通过' | '无需审核';
   createTime: string;
+  /** The order that opened the course. A refund of that order closes it again. */
+  orderSn?: string;
+  /** The member of staff who opened the course. */
+  handleOpenid?: string;
 }
 
 interface Booking extends Stored {
@@ -45,6 +52,21 @@ export const bookings = kind<Booking>('booking');
 export function isEnrolled(call: Call, userOpenid: string, courseId: number): boolean {
   const status = call.records(enrolments).find({ userOpenid, courseId })?.checkStatus;
   return status === '审核通过' || status === '无需审核';
+}
+
+/**
+ * Opens a course to a student and gives her one enrolment in it. A waiting or refused enrolment is approved. One that is
+ * already open stays as it is, so a later refund does not take away what she had before.
+ */
+export function enrol(call: Call, userOpenid: string, course: Course, by: OpenedBy): Enrolment {
+  const records = call.records(enrolments);
+  const known = records.find({ userOpenid, courseId: course.id });
+  if (known && isEnrolled(call, userOpenid, course.id)) return known;
+  const approval = { checkStatus: '审核通过' as const, orderSn: undefined, ...by };
+  return (
+    (known && records.change(known.id, approval)) ??
+    records.add({ ...enrolmentIn(course, userOpenid, call.now), ...approval })
+  );
 }
 
 /** Refuses a caller who is neither enrolled nor of the staff. */
