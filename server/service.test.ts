@@ -2,18 +2,14 @@ import Database from 'libsql';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { WebSocket } from 'ws';
-import { number, record } from '@/api/read';
 import { asking, askingAs } from './asking';
 import { calls } from './call';
 import { kind, RecordStore, type Stored } from './records';
 import { createService } from './service';
 import { hearing } from './sockets';
-import { upgradeTo } from './upgrade';
 
 interface Note extends Stored {
   text: string;

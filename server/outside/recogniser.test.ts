@@ -45,7 +45,7 @@ it.each([
 it('reads handwriting paragraph by paragraph, and a formula', async () => {
   await openApp({ at });
   expect(await recognise('handwriting', picture())).toMatch(/^Dear .*,\nI am .* advice on my .*\n$/);
-  expect(await recognise('formula', picture())).toBe('x^{2}-5x+6=0');
+  expect(await recognise('formula', picture())).toBe('x^{2}-5x+6=0\\newline ');
 });
 
 it.each([

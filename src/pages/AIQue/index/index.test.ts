@@ -7,6 +7,7 @@ import { describe, expect, it } from 'vitest';
 import { uploadImage } from '@/api/upload';
 import { addFile } from '@/platform/files';
 import { setDevice } from '@/platform/simulated/device';
+import { useSocketTransport, type SocketRequest } from '@/platform/sockets';
 import { pages, push, relaunch } from '@/shell';
 import { jsonArg } from '@/utils/json';
 import { pageUrl } from '@/utils/pageUrl';
@@ -159,6 +160,32 @@ describe('the line', () => {
     await app.tap('重新连接');
     await app.pass(WHOLE_ANSWER);
     expect(answers(app)).toHaveLength(1);
+  });
+
+  it('is replaced when it stays silent after the page came to the front, and ends with the page', async () => {
+    const app = await openChat();
+    const sockets: SocketRequest[] = [];
+    useSocketTransport((socket) => {
+      sockets.push(socket);
+      queueMicrotask(socket.onOpen);
+      return { send: () => true, close: socket.onClose };
+    });
+    async function comeBack() {
+      await app.tap('历史');
+      await app.userBack();
+      await app.pass(2000);
+    }
+    await comeBack();
+    expect(sockets).toHaveLength(0);
+    await app.dropSockets();
+    await app.pass(3000);
+    await comeBack();
+    expect(sockets).toHaveLength(2);
+
+    sockets[1]?.onError();
+    await relaunch('/pages/my/systemSet/systemSet');
+    await app.pass(60_000);
+    expect(sockets).toHaveLength(2);
   });
 
   it('notices an ended login, and the typed question is still there after the sign-in', async () => {
