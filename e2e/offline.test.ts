@@ -3,7 +3,12 @@ import { visit } from './journey';
 
 it('has icons and the picture of a failed page at hand when the network has gone', async () => {
   const { page, errors } = await visit('/pages/practiceNew/practiceNew', { signedIn: true });
-  const pictures = ['/static/images/failed.svg', '/static/icons/practice/answer-card.svg'];
+  // The pictures come one after another, and the watermark is the last.
+  const pictures = [
+    '/static/images/failed.svg',
+    '/static/icons/practice/answer-card.svg',
+    '/static/images/watermark.svg',
+  ];
   await page.waitForFunction(
     (paths) => paths.every((path) => performance.getEntriesByName(location.origin + path).length > 0),
     pictures,

@@ -44,6 +44,8 @@ it('redoes what a filter of the error book lists', async () => {
   await expectAccessible(book);
   await tap('练习题目');
   await tap(/^A/);
+  await page.getByText('2/2').waitFor();
+  await tap(/^A/);
   await tap('交卷并查看结果');
   await page.getByText('客观题正确率').waitFor();
 });

@@ -27,6 +27,8 @@ function hold(file: string): Promise<unknown> {
 async function fetchMissing(): Promise<void> {
   for (const file of files) {
     await quietMoment();
+    // The rest is fetched when the network is back.
+    if (!navigator.onLine) return;
     if (!held.has(file)) await hold(file);
   }
 }
