@@ -6,6 +6,7 @@ import { picturesToMarkup } from '@/features/essays/markup';
 import type { Job, StoredRound } from '../exam/essays/essayJobs';
 import { timeText } from '../time';
 import { furtherStudents } from './accounts';
+import { deskFineJobs, deskSimpleJobs } from './deskJobs';
 import { essays, type SampleEssay } from './essayTexts';
 
 /** What a job starts with, before the student's form is laid over it. */
@@ -42,7 +43,7 @@ export const blankJob: Omit<Job, 'id'> = {
   lastReview: null,
 };
 
-type Sample = [hoursAgo: number, essay: SampleEssay, state: JobState, more: Partial<Job>];
+export type Sample = [hoursAgo: number, essay: SampleEssay, state: JobState, more: Partial<Job>];
 
 const heldBy = (tchOpenid: string, name: string) => ({ tchOpenid, tchName: name, actualName: name });
 const zhou = heldBy('qrv100002', '周老师');
@@ -128,10 +129,10 @@ function jobFrom([hoursAgo, essay, state, more]: Sample, index: number, now: Dat
 }
 
 export const sampleFineJobs = (now: Date): Job[] =>
-  fineSamples(now).map((sample, index) => jobFrom(sample, index, now));
+  [...fineSamples(now), ...deskFineJobs(now)].map((sample, index) => jobFrom(sample, index, now));
 
 export const sampleSimpleJobs = (now: Date): Job[] =>
-  simpleSamples.map((sample, index) => ({
+  [...simpleSamples, ...deskSimpleJobs(now)].map((sample, index) => ({
     ...jobFrom(sample, index, now),
     apprType: '199管综',
     followTch: '周老师',
@@ -169,4 +170,14 @@ export const sampleCredits = (now: Date): Credits[] => [
     handleOpenid: 'qrv100003',
     updateTime: timeText(now),
   },
+  ...furtherStudents.slice(0, 21).map(({ userOpenid }, index) => ({
+    id: index + 2,
+    userOpenid,
+    chineseNum: (index * 3) % 7,
+    englishNum: index % 3,
+    favourableNum: (index * 5) % 11,
+    correctType: 1,
+    handleOpenid: 'qrv100003',
+    updateTime: timeText(now),
+  })),
 ];

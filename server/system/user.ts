@@ -1,6 +1,7 @@
 // The user record: what an account changes about itself, and what chat partners see of it.
 import { accounts, removeAccount, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
+import { leaveEssayJobs } from '../exam/essays/essayLeavers';
 import { ownPicture } from './uploads';
 
 const longestName = 20;
@@ -48,6 +49,7 @@ export default calls({
   },
 
   'DELETE /api/sys/user/delUserById/:id': (call) => {
+    leaveEssayJobs(call, self(call).userOpenid);
     removeAccount(call.store, self(call));
     return true;
   },

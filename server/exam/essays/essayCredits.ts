@@ -4,7 +4,12 @@ import { calls, type Call } from '../../call';
 import { kind } from '../../records';
 import { sampleCredits } from '../../samples/essays';
 
-export const credits = kind<Credits>('essayCredits', sampleCredits, ['userOpenid']);
+interface StoredCredits extends Credits {
+  /** How many times the record has changed. It travels with the record, and so shows that a staff page is out of date. */
+  revision?: number;
+}
+
+export const credits = kind<StoredCredits>('essayCredits', sampleCredits, ['userOpenid']);
 
 type Counts = Partial<CreditCounts>;
 
@@ -21,6 +26,7 @@ function changeCredits(call: Call, userOpenid: string, counts: Counts, sign: 1 |
     chineseNum: changed('chineseNum'),
     englishNum: changed('englishNum'),
     favourableNum: changed('favourableNum'),
+    revision: (record.revision ?? 0) + 1,
   });
 }
 

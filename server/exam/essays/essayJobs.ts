@@ -5,6 +5,7 @@ import { accounts } from '../../accounts';
 import { calls, open, refuse, type Call } from '../../call';
 import { kind } from '../../records';
 import { sampleFineJobs, sampleRounds, sampleSimpleJobs } from '../../samples/essays';
+import { pendingTransferOf } from './transferRequests';
 
 export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus'> {
   /** The essay as the student sent it. The teacher writes into `apprContext`, which the student gets once it has passed. */
@@ -13,7 +14,13 @@ export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus'> {
   reviewCount: number;
   /** The latest decision of this round, by which a repeated request is recognised. */
   lastReview: { checkOpenid: string; hasPassed: boolean } | null;
+  /** When the job last passed its review, in ms. */
+  passedAt?: number;
+  /** The account that gave the job to its holder, by which a repeated transfer is recognised. */
+  movedBy?: string;
 }
+
+export const passTime = (job: Job): number => job.passedAt ?? job.upTimestamp;
 
 export interface StoredRound extends Round {
   limitId: number;
@@ -60,13 +67,18 @@ export const forStudent = (job: Job): Job => ({
   ...(!isIn(job, passed) && { apprContext: job.handedIn, updatedContext: '', apprReview: '', apprScore: 0 }),
 });
 
+/** The major for which the job's student is preparing. */
+export function specialtyOf(call: Call, { userOpenid }: Job) {
+  const specialty = call.records(accounts).find({ userOpenid })?.enterInfo?.specialty;
+  return specialty ? { specialty } : null;
+}
+
 /** A job as it is sent to the caller. */
-export function sentJob(call: Call, job: Job) {
+export function sentJob(call: Call, type: JobType, job: Job) {
   const isStaffView = worksOn(call, job);
-  const { handedIn, lastReview, stuCid, ...sent } = isStaffView ? job : forStudent(job);
-  const student = isStaffView ? call.records(accounts).find({ userOpenid: job.userOpenid }) : undefined;
-  const specialty = student?.enterInfo?.specialty;
-  return { ...sent, transferStatus: 0, enterInfo: specialty ? { specialty } : null };
+  const { handedIn, lastReview, stuCid, movedBy, ...sent } = isStaffView ? job : forStudent(job);
+  const transferStatus = type === 'simple' && pendingTransferOf(call, job.id) ? 1 : 0;
+  return { ...sent, transferStatus, enterInfo: isStaffView ? specialtyOf(call, job) : null };
 }
 
 /** The jobs that are in the state which the request names, newest first. An empty value is no filter. */
@@ -79,7 +91,7 @@ function listed(call: Call, type: JobType, whose: { userOpenid?: string; tchOpen
     .sort((a, b) => b.upTimestamp - a.upTimestamp);
 }
 
-const sentJobs = (call: Call, some: Job[]) => some.map((job) => sentJob(call, job));
+const sentJobs = (call: Call, type: JobType, some: Job[]) => some.map((job) => sentJob(call, type, job));
 
 /** Teachers get their own jobs, whichever teacher they name. */
 function pageByItems(call: Call, type: JobType) {
@@ -91,12 +103,12 @@ function pageByItems(call: Call, type: JobType) {
       tchOpenid: seesAll ? call.text('tchOpenid').trim() || undefined : own,
     }),
   );
-  return { ...page, records: sentJobs(call, page.records) };
+  return { ...page, records: sentJobs(call, type, page.records) };
 }
 
 export default calls({
-  'GET /api/essay/correctLimit/getById/:id': open((call) => sentJob(call, readableJob(call, 'fine'))),
-  'GET /api/essay/simpleCorrect/getById/:id': (call) => sentJob(call, readableJob(call, 'simple')),
+  'GET /api/essay/correctLimit/getById/:id': open((call) => sentJob(call, 'fine', readableJob(call, 'fine'))),
+  'GET /api/essay/simpleCorrect/getById/:id': (call) => sentJob(call, 'simple', readableJob(call, 'simple')),
 
   'GET /api/essay/correctLimitLink/getByLimitId/:id': open((call) =>
     roundsOf(call, readableJob(call, 'fine')),
@@ -105,8 +117,8 @@ export default calls({
   'GET /api/essay/correctLimit/getUserFineAndSimpleJob': (call) => {
     const whose = { userOpenid: call.owner() };
     return {
-      fineList: sentJobs(call, listed(call, 'fine', whose)),
-      simpleList: sentJobs(call, listed(call, 'simple', whose)),
+      fineList: sentJobs(call, 'fine', listed(call, 'fine', whose)),
+      simpleList: sentJobs(call, 'simple', listed(call, 'simple', whose)),
     };
   },
 
@@ -114,6 +126,7 @@ export default calls({
   'GET /api/essay/correctLimit/getUserRecord': (call) =>
     sentJobs(
       call,
+      'fine',
       listed(call, 'fine', { userOpenid: call.text('userOpenid') }).filter((job) => mayRead(call, job)),
     ),
 
@@ -124,8 +137,8 @@ export default calls({
     const fine = call.page(call.number('corType') === 2 ? [] : listed(call, 'fine', whose));
     const simple = call.page(call.number('corType') === 1 ? [] : listed(call, 'simple', whose));
     return {
-      fineList: sentJobs(call, fine.records),
-      simpleList: sentJobs(call, simple.records),
+      fineList: sentJobs(call, 'fine', fine.records),
+      simpleList: sentJobs(call, 'simple', simple.records),
       current: fine.current,
       finePages: fine.pages,
       simplePages: simple.pages,

@@ -22,6 +22,8 @@ import { timeText } from '../../time';
 import { addCredits, creditsOf, removeCredits } from './essayCredits';
 import { jobOf, jobs, rounds, type Job } from './essayJobs';
 import { countReview, mayCorrect, teacherOf } from './essayTeachers';
+import { moveJob } from './essayTransfers';
+import { pendingTransferOf } from './transferRequests';
 
 /** The answers to a teacher's save or finish. */
 const STORED = 1;
@@ -121,7 +123,8 @@ function sentCorrection(call: Call, type: JobType, job: Job) {
 function correct(call: Call, type: JobType): number {
   const { userOpenid, nickName } = call.staff('jobCorrect');
   const job = jobOf(call, type);
-  if (holderOf(job) !== userOpenid) return TRANSFERRED;
+  if (holderOf(job) !== userOpenid || (type === 'simple' && pendingTransferOf(call, job.id)))
+    return TRANSFERRED;
   mustBeSameRound(call, job);
   const correction = sentCorrection(call, type, job);
   const finishes = call.number('isApproved') === inReview.isApproved;
@@ -166,7 +169,7 @@ function review(call: Call, type: JobType, hasPassed: boolean): boolean {
   }
 
   call.records(jobs[type]).change(job.id, {
-    ...(hasPassed ? { ...passed, isPush: 2 } : { ...waiting, isOvertime: 1 }),
+    ...(hasPassed ? { ...passed, isPush: 2, passedAt: call.now.getTime() } : { ...waiting, isOvertime: 1 }),
     annotations: annotationsAfter(call, job),
     checkName,
     reviewCount: job.reviewCount + 1,
@@ -209,6 +212,7 @@ const asksFor = (call: Call, state: typeof waiting) =>
 
 /** One call serves several moves. The state that the body asks for, and who sends it, say which one is meant. */
 function updateById(call: Call, type: JobType): boolean {
+  if (!call.has('isApproved')) return moveJob(call, type);
   if (type === 'simple' && asksFor(call, passed)) return review(call, type, true);
   if (!asksFor(call, waiting)) refuse('不支持该操作', 400);
   if (type === 'simple') return review(call, type, false);

@@ -1,8 +1,10 @@
 // The records of the teachers who correct essays, and the students' ratings, which move their indexes.
 import { isIn, passed, type JobType } from '@/features/essays/job';
+import { rightsRefusal } from '@/features/essays/orders';
 import { indexesAfter, type Stars, type TeacherProfile } from '@/features/essays/teacher';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
+import { sampleRatings } from '../../samples/deskRecords';
 import { sampleTeachers } from '../../samples/essayTeachers';
 import { ownPicture } from '../../system/uploads';
 import { jobOf } from './essayJobs';
@@ -31,14 +33,13 @@ export interface Rating extends Stored, Stars {
 }
 
 export const teachers = kind<Teacher>('essayTeacher', sampleTeachers, ['tchOpenid']);
-export const ratings = kind<Rating>('essayRating', undefined, ['jobId', 'tchOpenid']);
+export const ratings = kind<Rating>('essayRating', sampleRatings, ['jobId', 'tchOpenid']);
 
 export const teacherOf = (call: Call, tchOpenid: string): Teacher | undefined =>
   call.records(teachers).find({ tchOpenid });
 
 /** Whether the teacher may be given jobs of this type. */
-export const mayCorrect = ({ ifLimit, correctAuth }: Teacher, type: JobType): boolean =>
-  ifLimit !== 1 && ifLimit !== 2 && (correctAuth === 1 || correctAuth === (type === 'fine' ? 2 : 3));
+export const mayCorrect = (teacher: Teacher, type: JobType): boolean => !rightsRefusal(teacher, type);
 
 export function countReview(call: Call, tchOpenid: string, hasPassed: boolean): void {
   const teacher = teacherOf(call, tchOpenid);

@@ -34,3 +34,7 @@ export function creditFor(type: JobType, apprType: string): CreditName {
 
 /** What the service answers to a hand-in, in place of the job's id, when the credit is used up. */
 export const NO_CREDIT = -2;
+
+/** Whether staff may store this text as a count. An empty text counts as 0. */
+export const isCreditCount = (typed: string): boolean => /^\d{0,4}$/.test(typed);
+export const creditCountText = '批改次数应为0到9999之间的整数';

@@ -26,3 +26,5 @@ export const permissionKeys = [
 ] as const;
 
 export type PermissionKey = (typeof permissionKeys)[number];
+
+export const isAdministrator = (userType: number): boolean => userType === 1 || userType === 2;
