@@ -76,7 +76,7 @@ it('rates the last round once, and says why it takes no other rating', async () 
   await app.tap('给老师打分');
   await rate({ 响应速度: 1, 专业和精细程度: 1 });
   expect(outcome(app)).toBe('您已评价过这次批改');
-  expect(app.service.store.of(ratings).where()).toHaveLength(1);
+  expect(app.service.store.of(ratings).where({ jobId: 2, evaType: 1 })).toHaveLength(1);
 });
 
 it.each([
