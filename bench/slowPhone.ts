@@ -5,6 +5,7 @@ import { openPhone } from '../e2e/browser';
 const screen = { width: 412, height: 823 };
 const network = { offline: false, latency: 150, downloadThroughput: 1.6e6 / 8, uploadThroughput: 0.75e6 / 8 };
 const timesSlower = 4;
+const swipeLength = 480;
 
 /** What the page itself notes, in ms since it began to open. */
 interface Notes {
@@ -30,7 +31,7 @@ export interface SlowPhone {
   painted: (selector: string) => Promise<number>;
   /** From the tap on one element until another one is painted. */
   tap: (control: string, shows: string) => Promise<number>;
-  /** Scrolls down by this many px with a touch gesture. Scrolling by script would cost the page more than a finger does. */
+  /** Scrolls down by at least this many px with swipes. Scrolling by script would cost the page more than a finger does. */
   scroll: (distance: number) => Promise<void>;
   /** The longest time between two frames while the work runs. */
   longestFrame: (work: () => Promise<unknown>) => Promise<number>;
@@ -66,13 +67,7 @@ export async function openSlowPhone(lookFor: string[], browserArgs: string[] = [
       return (await painted(shows)) - (await page.evaluate(() => window.notes.tapped));
     },
     async scroll(distance) {
-      await session.send('Input.synthesizeScrollGesture', {
-        x: screen.width / 2,
-        y: screen.height * 0.7,
-        yDistance: -distance,
-        speed: 3600,
-        gestureSourceType: 'touch',
-      });
+      for (let moved = 0; moved < distance; moved += swipeLength) await swipeUp(session);
     },
     async longestFrame(work) {
       const frames = await page.evaluateHandle(watchFrames);
@@ -89,6 +84,16 @@ export async function openSlowPhone(lookFor: string[], browserArgs: string[] = [
       return { bytes: usedSize, nodes };
     },
   };
+}
+
+/** The events are sent one by one, because a headless browser ignores a synthesized touch gesture. */
+async function swipeUp(session: CDPSession): Promise<void> {
+  const finger = (moved: number) => [{ x: screen.width / 2, y: 700 - moved }];
+  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: finger(0) });
+  for (let moved = 60; moved <= swipeLength; moved += 60) {
+    await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: finger(moved) });
+  }
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }
 
 function countBytes(session: CDPSession): Map<string, number> {

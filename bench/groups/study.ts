@@ -67,6 +67,11 @@ async function measureRecords(phone: SlowPhone): Promise<number> {
   await page.waitForSelector(row);
   await page.waitForTimeout(1000);
   return phone.longestFrame(async () => {
-    while ((await page.locator(row).count()) < count) await phone.scroll(3000);
+    // The count is read rarely and without a locator, whose search would itself make long frames.
+    const shown = () => page.evaluate((rows) => document.querySelectorAll(rows).length, row);
+    for (let round = 0; (await shown()) < count; round += 1) {
+      if (round > 100) throw new Error('The records did not scroll to their end.');
+      await phone.scroll(2400);
+    }
   });
 }
