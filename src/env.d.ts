@@ -27,6 +27,7 @@ interface ImportMetaEnv {
   readonly VITE_SPLICE_PICTURE?: string;
   readonly VITE_SPLICE_EXAMPLE_PICTURE?: string;
   readonly VITE_VIDEO_COVER_PICTURE?: string;
+  readonly VITE_CUSTOM_TASK_ICON?: string;
   readonly VITE_ESSAY_EXAMPLE_PICTURE?: string;
   readonly VITE_EXAM_RANK_PICTURE?: string;
 }

@@ -54,6 +54,8 @@ export const settings = {
   spliceExamplePicture: environment.VITE_SPLICE_EXAMPLE_PICTURE ?? '/static/images/splice_example.svg',
   /** The picture on the essay tab that opens the example job. */
   essayExamplePicture: environment.VITE_ESSAY_EXAMPLE_PICTURE ?? '/static/images/essay_example.svg',
+  /** The icon that is stored with a planner task which the student wrote herself. */
+  customTaskIcon: environment.VITE_CUSTOM_TASK_ICON ?? '/static/images/task.svg',
   /** The cover of a question's explanation video. */
   videoCoverPicture: environment.VITE_VIDEO_COVER_PICTURE ?? '/static/images/video_cover.svg',
   /** Stands in the home tab's advertising space until the service names another. */

@@ -27,6 +27,7 @@ export interface StoredValues {
   aiSubject: string;
   /** The end of the day on which the essay tab's pop-up was last closed, in ms. */
   essayShowTime: number;
+  /** The contract that is being signed, as JSON text. */
   contractInfo: unknown;
   /** The catalogue that the classroom hands to the player. */
   courseMulu: unknown;
@@ -43,6 +44,8 @@ export interface StoredValues {
   [pastPaperDraft: `qrv:practice:paper:${string}`]: PlainObject;
   [essayDraft: `qrv:essay:${string}`]: object;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
+  /** Changes to the planner's tasks of one date that go to the service with that day's next save. */
+  [planChanges: `qrv:plan-changes:${string}`]: object;
   /** An order that a checkout has sent, until the buyer has seen what became of it. */
   [sentOrder: `qrv:checkout:${string}`]: PlainObject;
   [lessonPositions: `qrv:lesson-positions:${string}`]: unknown[];

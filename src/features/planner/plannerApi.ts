@@ -1,0 +1,90 @@
+// The planner's requests. Each one is made for an `owner`, and is never sent under another account's login.
+import { flag, listOf, record, shape } from '@/api/read';
+import { readPage } from '@/api/pages';
+import { planUrl } from '@/api/roots';
+import { dataOf, isNewId, service, type ApiReply } from '@/api/service';
+import { normalizePlanTask } from './planTaskRules';
+import {
+  readRecommendedPlan,
+  readTaskHistoryEntry,
+  readTaskTemplate,
+  type TaskHistoryEntry,
+} from './taskTemplate';
+import { readPlanTasks, readUserPlan, type PlanTask, type UserPlan } from './userPlan';
+
+const plan = service(planUrl);
+const PAGE_SIZE = 14;
+
+const accepted = (reply: ApiReply, accepts: (data: unknown) => boolean) =>
+  dataOf(reply, (data) => reply.success && accepts(data));
+
+/** Only null means "nothing planned". A response without data is a failure, so that nothing is saved over the day. */
+const isNullOrHasList = (name: string) => (data: unknown) =>
+  data === null || Array.isArray(record(data)[name]);
+
+/** A date without a plan has the id 0 and no tasks. */
+export type DayPlan = Pick<UserPlan, 'id' | 'stuAllgoal'>;
+
+export async function fetchDayPlan(owner: string, planDate: string): Promise<DayPlan> {
+  const query = { stuOpenid: owner, planDate };
+  const reply = await plan.reply('get', '/api/plan/userPlan/getStuThatdayData', query, { owner });
+  const { id, stuAllgoal } = readUserPlan(accepted(reply, isNullOrHasList('stuAllgoal')));
+  return { id, stuAllgoal: stuAllgoal.map(normalizePlanTask) };
+}
+
+export async function fetchWeekPlans(owner: string, thatDay: string): Promise<UserPlan[]> {
+  const query = { stuOpenid: owner, thatDay };
+  const reply = await plan.reply('get', '/api/plan/userPlan/getStuThisWeekData', query, { owner });
+  return listOf(readUserPlan)(record(accepted(reply, isNullOrHasList('records'))).records);
+}
+
+async function write(
+  owner: string,
+  name: string,
+  body: object,
+  accepts: (data: unknown) => boolean,
+): Promise<void> {
+  accepted(await plan.reply('post', `/api/plan/userPlan/${name}`, body, { owner }), accepts);
+}
+
+/** If the date has a plan already, the service appends the tasks that it lacks. */
+export const createDayPlan = (owner: string, day: Omit<UserPlan, 'id'>) => write(owner, 'add', day, isNewId);
+
+/** Replaces the plan's whole list. */
+export const saveDayTasks = (owner: string, planid: number, stuAllgoal: PlanTask[]) =>
+  write(owner, 'updateByField', { planid, stuAllgoal, stuOpenid: owner }, Boolean);
+
+/** Replaces the plan's whole list with one in which a task has been checked in. */
+export const saveCheckin = (owner: string, planid: number, stuAllgoal: PlanTask[]) =>
+  write(owner, 'updateToClock', { planid, stuAllgoal }, Boolean);
+
+/** Replaces the student's own plans for these dates, all of them or none. */
+export const adoptDayPlans = (owner: string, days: Omit<UserPlan, 'id'>[]) =>
+  write(owner, 'addXuebaBatch', days, (data) => Array.isArray(data) && data.length > 0);
+
+export const fetchRecommendedPlans = async () =>
+  listOf(readRecommendedPlan)(await plan.get('/api/plan/xuebaPlan/listWithStatus'));
+
+export const fetchRecommendedDays = async (id: number) =>
+  listOf(shape({ stuAllgoal: readPlanTasks }))(
+    await plan.get(`/api/plan/xuebaPlanDetails/getAllByXbplanId/${id}`),
+  );
+
+export const fetchTemplates = async (page: number, filter: { taskType: number; taskName: string }) =>
+  readPage(await plan.get(`/api/plan/sysTask/page/${page}/${PAGE_SIZE}`, filter), readTaskTemplate);
+
+/** Only the newest entries are ever shown, so this asks for the first page. */
+export async function fetchTaskHistory(owner: string, taskName: string): Promise<TaskHistoryEntry[]> {
+  const page = await plan.get(
+    `/api/plan/stuTaskHis/page/1/${PAGE_SIZE}`,
+    { stuOpenid: owner, taskName },
+    { owner },
+  );
+  return readPage(page, readTaskHistoryEntry).records;
+}
+
+export const addToTaskHistory = (entry: Omit<TaskHistoryEntry, 'id'>) =>
+  plan.post('/api/plan/stuTaskHis/add', entry, { owner: entry.stuOpenid });
+
+export const removeFromTaskHistory = ({ id, stuOpenid }: TaskHistoryEntry) =>
+  plan.delete(`/api/plan/stuTaskHis/removeById/${id}`, {}, { owner: stuOpenid, accepts: flag });
