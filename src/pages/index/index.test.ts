@@ -36,6 +36,7 @@ const controls: [tab: string, control: string | RegExp, signedIn: string, signed
   ['推荐', '模拟面试', weChat],
   ['推荐', '免费课', freeCourses, login],
   ['推荐', '规划', 'pages/guihua/guihua', login],
+  ['推荐', '拍照解题', 'pages/AIQue/camera/camera', login],
   ['推荐', '智能督学', 'pages/AILearningAssistant/index/index', login],
   ['推荐', '学习顾问', '微信 客服会话'],
   ['推荐', /^全真模考/, 'pages/examList/examList'],
