@@ -38,12 +38,13 @@ async function measure(app: App): Promise<Row[]> {
   const readTo = async (last: number) => {
     for (let at = await place(); at < last; at += 1) {
       await page.keyboard.press('ArrowRight');
-      await page.waitForSelector(`[aria-label="第${at + 1}题"]:not([inert]) ${settled}`);
+      // A locator, because the handle that waitForSelector returns would keep the slide in memory.
+      await page.locator(`[aria-label="第${at + 1}题"]:not([inert]) ${settled}`).waitFor();
     }
     await page.waitForTimeout(500);
     return phone.held();
   };
-  const place = async () => Number(/ (\d+)\//.exec((await page.textContent('.place')) ?? '')?.[1]);
+  const place = async () => Number(/ (\d+)\//.exec((await page.textContent('span.place')) ?? '')?.[1]);
   const before = await readTo(10);
   const after = await readTo(count);
 
