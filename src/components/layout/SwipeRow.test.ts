@@ -77,3 +77,20 @@ it('opens no row with the second of two quick taps on an action', async () => {
   vi.advanceTimersByTime(400);
   expect(isShielded()).toBe(false);
 });
+
+it('opens an editable row from a third of its two buttons on, and ignores a tap just after a swipe', async () => {
+  vi.useFakeTimers();
+  const onClick = vi.fn();
+  render(() => h(SwipeRow, { label: '甲', editable: true }, () => h('button', { onClick }, '甲')));
+  const shift = () => screen.getByText('甲').parentElement?.style.transform;
+  await touch('甲', [40, 0]);
+  await touch('甲');
+  await touch('甲', [20, 30]);
+  expect([shift(), onClick.mock.calls.length]).toEqual(['', 0]);
+  await touch('甲', [55, 40]);
+  expect(shift()).toBe('translateX(-152px)');
+  await fireEvent.keyDown(screen.getByText('甲'), { key: 'ArrowRight' });
+  vi.advanceTimersByTime(220);
+  await touch('甲');
+  expect([shift(), onClick.mock.calls.length]).toEqual(['', 1]);
+});

@@ -35,6 +35,8 @@ export interface SaveOptions {
 
 export type DayPlanState = ReturnType<typeof useDayPlan>;
 
+const updateFailed = '更新失败，请稍后再试';
+
 const contentOf = (task: PlanTask) => JSON.stringify({ ...task, indexs: undefined });
 
 /** `onWritten` is told the date of every save that has, or may have, changed the service's plan. */
@@ -80,7 +82,9 @@ export function useDayPlan(date: Readonly<Ref<string>>, onWritten: (planDate: st
     } catch (error) {
       if (_dayRequest !== request) return;
       loadError = error;
-      failure.value = loadFailure(error, '当天任务加载失败');
+      const { because, way } = loadFailure(error, '当天任务加载失败');
+      // Nothing can be planned until the day has loaded, so even a refusal offers a retry.
+      failure.value = { because, way: way === 'signIn' ? way : 'retry' };
       dayStatus.value = 'error';
     }
   }
@@ -138,7 +142,7 @@ export function useDayPlan(date: Readonly<Ref<string>>, onWritten: (planDate: st
       return true;
     } catch (error) {
       if (!isMine()) return false;
-      tellWriteFailure(error, options.failureText ?? '更新失败，请稍后再试');
+      tellWriteFailure(error, options.failureText ?? updateFailed);
       if (mayHaveArrived(error)) {
         onWritten(planDate);
         await reloadIfShown(planDate);
@@ -176,8 +180,10 @@ export function useDayPlan(date: Readonly<Ref<string>>, onWritten: (planDate: st
 
   function addTask(newTask: PlanTask): Promise<boolean> {
     const task = scheduled(newTask, date.value);
-    const verb = held.id === 0 ? '新增' : '更新';
-    const options = { successText: `${verb}成功`, failureText: `${verb}失败，请稍后再试` };
+    const options =
+      held.id === 0
+        ? { successText: '新增成功', failureText: '新增失败，请稍后再试' }
+        : { successText: '更新成功' };
     // The create request only appends, so it is also the safe way while the day's list is not known.
     const isListKnown = held.id !== 0 && dayStatus.value === 'ready';
     return runSave(
@@ -201,7 +207,7 @@ export function useDayPlan(date: Readonly<Ref<string>>, onWritten: (planDate: st
     return runSave(async () => {
       await bringUpToDate();
       if (dayStatus.value === 'error') {
-        tellFailure(loadError, options.failureText ?? '更新失败，请稍后再试');
+        tellFailure(loadError, options.failureText ?? updateFailed);
         return false;
       }
       const changed = (task: PlanTask) =>

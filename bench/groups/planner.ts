@@ -1,0 +1,65 @@
+// The planner's chart with a week of 60 tasks: how soon it is painted, and how smoothly the weeks are swiped.
+import type { Route } from 'playwright-core';
+import { getPlanWeek, parsePlanDate } from '../../src/utils/planCalendar';
+import { storeLogin, type App } from '../../e2e/browser';
+import { ms, type Group, type Row } from '../rows';
+import { openSlowPhone, type SlowPhone } from '../slowPhone';
+
+const TASKS = 60;
+const block = '.chart .block';
+
+export default { title: 'In the planner', measure } satisfies Group;
+
+/** Answers for any week with tasks that are spread over its days and overlap in part. */
+function answerFullWeek(route: Route): Promise<void> {
+  const thatDay = parsePlanDate(new URL(route.request().url()).searchParams.get('thatDay'));
+  const tasks = Array.from({ length: TASKS }, (_, index) => ({
+    taskName: `任务 ${index}`,
+    startTime: `${7 + Math.floor(index / 4)}:00`,
+    continueTime: 60 + 30 * (index % 4),
+    taskType: index % 4,
+    finish: index % 3 === 0,
+  }));
+  const records = getPlanWeek(thatDay ?? new Date()).days.map(({ id }, weekday) => ({
+    planDate: id,
+    stuAllgoal: tasks.filter((_, index) => index % 7 === weekday),
+  }));
+  return route.fulfill({ json: { code: 200, data: { records } } });
+}
+
+async function swipeWeek({ page }: SlowPhone): Promise<void> {
+  const { y = 0 } = (await page.locator('.week-strip .track').boundingBox()) ?? {};
+  const session = await page.context().newCDPSession(page);
+  await session.send('Input.synthesizeScrollGesture', {
+    x: 340,
+    y: y + 20,
+    xDistance: -220,
+    gestureSourceType: 'touch',
+  });
+  await page.waitForTimeout(600);
+}
+
+async function measure(app: App): Promise<Row[]> {
+  const phone = await openSlowPhone([block]);
+  const { page } = phone;
+  await storeLogin(phone, app);
+  await page.route('**/getStuThisWeekData*', answerFullWeek);
+  await page.goto(`${app.address}/#/pages/guihua/guihua`);
+  await page.getByRole('button', { name: '切换视图' }).tap();
+  await page.getByRole('button', { name: '表格视图' }).tap();
+  const painted = await phone.painted(block);
+  const answered = await page.evaluate(() => {
+    const request = performance
+      .getEntriesByType('resource')
+      .find(({ name }) => name.includes('getStuThisWeekData'));
+    return request ? request.startTime + request.duration : NaN;
+  });
+  const firstWeek = page.url();
+  const longestFrame = await phone.longestFrame(() => swipeWeek(phone));
+  if (page.url() === firstWeek) throw new Error('The swipe did not change the week.');
+  await phone.close();
+  return [
+    ms(`from the response to the painted chart of ${TASKS} tasks`, painted - answered, 300),
+    ms('the longest frame of a swipe to the next week', longestFrame, 50),
+  ];
+}

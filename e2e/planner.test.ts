@@ -1,0 +1,60 @@
+// A student plans a task, changes it with real gestures, and finds it in the week's chart.
+import type { Locator, Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { expectAccessible, untilStill, visit } from './journey';
+
+/** Drags an element 160 px to the left. */
+async function swipeLeft(page: Page, element: Locator, by: 'finger' | 'mouse'): Promise<void> {
+  await untilStill(page);
+  const { y: top = 0, height = 0 } = (await element.boundingBox()) ?? {};
+  const y = top + height / 2;
+  if (by === 'mouse') {
+    await page.mouse.move(280, y);
+    await page.mouse.down();
+    await page.mouse.move(120, y, { steps: 4 });
+    return page.mouse.up();
+  }
+  const session = await page.context().newCDPSession(page);
+  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 280, y }] });
+  for (const x of [240, 200, 160, 120])
+    await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y }] });
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+it('adds a task to a day that was reached by swipes and keys, edits it, and charts it', async () => {
+  const phone = await visit('/pages/guihua/guihua', { signedIn: '13800000005', now: '2026-03-12 09:00' });
+  const { page } = phone;
+  const button = (name: string) => page.getByRole('button', { name });
+  const selectedDay = () => page.getByRole('button', { pressed: true }).getAttribute('aria-label');
+
+  await swipeLeft(page, page.getByLabel('选择日期'), 'finger');
+  await swipeLeft(page, page.getByLabel('选择日期'), 'mouse');
+  await expect.poll(selectedDay).toBe('3月26日 周四');
+  await button('3月26日').press('PageUp');
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(selectedDay).toBe('3月20日 周五');
+
+  for (const name of ['添加任务', '视频/自习']) await button(name).tap();
+  await button('数学基础课').waitFor();
+  await expectAccessible(phone);
+  for (const name of ['数学基础课', '开始时间', '确定', '预计持续时间', '90 min']) await button(name).tap();
+  await expectAccessible(phone);
+  await button('保存').dblclick();
+  const row = page.getByRole('group', { name: '任务，左滑可编辑或删除' });
+  await row.waitFor();
+  await expectAccessible(phone);
+
+  await swipeLeft(page, row, 'finger');
+  await button('编辑：数学基础课').tap();
+  await page.getByLabel('计划名称').fill('数学第一讲');
+  await expectAccessible(phone);
+  await button('保存').tap();
+  await row.getByText('数学第一讲').waitFor();
+
+  await page.reload();
+  for (const name of ['切换视图', '表格视图']) await button(name).tap();
+  await page.getByText('1 项任务 · 已完成 0 项').waitFor();
+  await expectAccessible(phone);
+  await button('08:00 数学第一讲，待完成').tap();
+  await page.getByText('3 月 20 日 08:00 – 09:30').waitFor();
+});

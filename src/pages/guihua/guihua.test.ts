@@ -1,0 +1,295 @@
+import { newUserPlan, type PlanTask } from '@/features/planner/userPlan';
+import { userPlans } from '@server/plan/userPlans';
+import { fireEvent } from '@testing-library/dom';
+import userEvent from '@testing-library/user-event';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
+import { screenText } from '@tests/screenText';
+import { expect, it } from 'vitest';
+
+const owner = { userOpenid: 'qrv100005', nickName: '许念安' };
+const [monday, tuesday] = ['2026/03/09', '2026/03/10'];
+const task = (taskName: string, more: Partial<PlanTask> = {}): PlanTask => ({
+  taskName,
+  startTime: '08:00',
+  continueTime: 30,
+  taskType: 0,
+  ...more,
+});
+
+/** Opens the planner on a Monday, for a student who has only these plans. */
+async function openPlanner(plans: Record<string, PlanTask[]> = {}, options: AppOptions = {}) {
+  const rules: { part: string; answer: (request: Request) => Promise<Response> | Response }[] = [];
+  const asked: string[] = [];
+  const app: App = await openApp({
+    at: '/pages/guihua/guihua',
+    signedIn: '13800000005',
+    records(store) {
+      for (const [date, tasks] of Object.entries(plans))
+        store.of(userPlans).add(newUserPlan(owner, date, tasks));
+    },
+    answer(request) {
+      asked.push(new URL(request.url).pathname.replace('/plan/api/plan/', ''));
+      const index = rules.findIndex(({ part }) => request.url.includes(part));
+      return index < 0 ? undefined : rules.splice(index, 1)[0]?.answer(request);
+    },
+    ...options,
+  });
+  const stored = (planDate: string) =>
+    app.service.store.of(userPlans).where({ stuOpenid: owner.userOpenid, planDate });
+  const answerOnce = (part: string, answer: (typeof rules)[number]['answer']) => rules.push({ part, answer });
+  return {
+    ...app,
+    asked,
+    answerOnce,
+    stored,
+    storedNames: (date: string) =>
+      stored(date).map(({ stuAllgoal }) => stuAllgoal.map(({ taskName }) => taskName)),
+    list: () => screenText(app.screen.getByRole('region', { name: '每日任务' })),
+    /** The service handles the next such request at once, but its response arrives only after `ms`. */
+    delay: (part: string, ms: number) =>
+      answerOnce(part, async (request) => {
+        const response = await app.service.fetch(request);
+        return new Promise((resolve) => setTimeout(() => resolve(response), ms));
+      }),
+    lose: (part: string) =>
+      answerOnce(part, async (request) => {
+        await app.service.fetch(request);
+        throw new TypeError('The connection broke.');
+      }),
+    /** Covers the planner and returns to it, which makes it load again. */
+    async leaveAndReturn() {
+      await app.shell.push('/pages/taskMould/taskMould');
+      await app.userBack();
+    },
+  };
+}
+
+async function pickTimes({ tap }: App) {
+  for (const name of ['开始时间', '确定', '预计持续时间', '30 min']) await tap(name);
+}
+
+async function addCustomTask(app: App, name: string) {
+  await app.tap('自定义');
+  await app.type('任务名称', name);
+  await pickTimes(app);
+  await app.tap('保存');
+}
+
+const refused = () => Response.json({ code: 500, msg: '' });
+
+it('adds a task from a template, and another from the history, to one plan', async () => {
+  const app = await openPlanner();
+  for (const name of ['添加任务', '其他', '每周复盘']) await app.tap(name);
+  await pickTimes(app);
+  await app.tap('保存');
+  app.screen.getByText('新增成功');
+
+  for (const name of ['新增任务', '每周复盘']) await app.tap(name);
+  await app.type('任务名称', '再复盘');
+  await pickTimes(app);
+  await app.tap('保存');
+  app.screen.getByText('更新成功');
+  expect(app.list()).toMatch(/每周复盘.*再复盘/);
+  expect(app.stored(monday)).toMatchObject([
+    { stuAllgoal: [{ taskType: 2, pushTime: Date.parse('2026-03-09T08:00+08:00') }, { indexs: 1 }] },
+  ]);
+  expect(app.asked.filter((path) => path === 'stuTaskHis/add')).toHaveLength(1);
+});
+
+it('refuses a custom task until it is complete, and saves "做题" as a practice task', async () => {
+  const app = await openPlanner();
+  for (const name of ['添加任务', '自定义', '任务类型', '做题']) await app.tap(name);
+  await pickTimes(app);
+  await app.type('任务名称', '  ');
+  for (const [count, refusal] of [
+    ['0', '做题数量不能为0'],
+    ['1.5', '做题数量不能为0'],
+    ['-2', '做题数量不能为0'],
+    ['5', '请将目标填写完整'],
+  ] as const) {
+    await app.type('计划做题数量', count);
+    await app.tap('保存');
+    app.screen.getByText(refusal);
+    await app.tap('我知道了');
+  }
+  await app.type('任务名称', '套卷');
+  await app.tap('保存');
+  expect(app.stored(monday)).toMatchObject([{ stuAllgoal: [{ taskType: 1, questionNum: 5 }] }]);
+});
+
+it("shows one plan with both phones' first tasks, even when the response is lost", async () => {
+  const app = await openPlanner();
+  await app.tap('添加任务');
+  app.service.store.of(userPlans).add(newUserPlan(owner, monday, [task('甲')]));
+  app.lose('userPlan/add');
+  await addCustomTask(app, '乙');
+  await expect.poll(app.list).toMatch(/甲.*乙/);
+  await app.screen.findByText(/操作结果未确认/);
+  expect(app.storedNames(monday)).toEqual([['甲', '乙']]);
+});
+
+it('saves a new task to the selected day after the browser was reloaded on the way', async () => {
+  const app = await openPlanner({ [tuesday]: [task('甲')] });
+  for (const name of ['3月10日 周二', '新增任务']) await app.tap(name);
+  await app.reload();
+  await addCustomTask(app, '乙');
+  expect(app.storedNames(tuesday)).toEqual([['甲', '乙']]);
+  expect(app.list()).toMatch(/甲.*乙/);
+});
+
+it('keeps the edit dialog over a mistake and a refusal, then saves and deletes', async () => {
+  const app = await openPlanner({ [monday]: [task('甲'), task('乙')] });
+  await app.tap('编辑：甲');
+  await app.type('持续时间', '0');
+  await app.tap('保存');
+  app.screen.getByText('持续时间需大于 0 分钟');
+  await app.type('持续时间', '50');
+  await app.tap(/^开始时间 08/);
+  await userEvent.selectOptions(app.screen.getByLabelText('时'), '21', { delay: null });
+  await app.tap('确定');
+  app.answerOnce('updateByField', refused);
+  await app.tap('保存');
+  app.screen.getByText('更新失败，请稍后再试');
+  for (const name of ['保存', '删除：乙', '删除任务']) await app.tap(name);
+  expect(app.screen.queryByRole('dialog')).toBeNull();
+  expect(app.stored(monday)).toMatchObject([
+    { stuAllgoal: [{ continueTime: '50', pushTime: Date.parse('2026-03-09T21:00+08:00') }] },
+  ]);
+});
+
+it('shows no late list or save under another date or account', async () => {
+  const app = await openPlanner({ [monday]: [task('甲')], [tuesday]: [task('乙')] });
+  app.delay('getStuThatdayData', 1000);
+  for (const name of ['3月10日 周二', '新增任务']) await app.tap(name);
+  app.screen.getByText('正在加载当天任务');
+  await app.tap('3月9日 周一');
+  await app.pass(1000);
+  expect(app.list()).not.toContain('乙');
+
+  app.delay('updateByField', 1000);
+  await app.tap('新增任务');
+  await addCustomTask(app, '丙');
+  await app.tap('3月10日 周二');
+  await app.pass(1000);
+  expect(app.list()).not.toMatch(/甲|丙/);
+
+  app.delay('updateByField', 1000);
+  for (const name of ['编辑：乙', '保存']) await app.tap(name);
+  await app.switchAccount(student);
+  await app.pass(1000);
+  expect(app.screen.queryByRole('dialog')).toBeNull();
+  expect(app.list()).toContain('逻辑每日一练');
+  expect(app.list()).not.toContain('乙');
+});
+
+it('takes a response without data for a failure, and adds nothing to that day', async () => {
+  const app = await openPlanner({ [tuesday]: [task('乙')] });
+  app.answerOnce('getStuThatdayData', () => Response.json({ code: 200 }));
+  for (const name of ['3月10日 周二', '新增任务']) await app.tap(name);
+  app.screen.getByText('请先重新加载当天任务');
+  expect(app.list()).not.toContain('这一天还没有安排任务');
+  await app.tap('当天任务加载失败，点击重试');
+  expect(app.list()).toContain('乙');
+});
+
+it('keeps changes to an "rw" task on the phone over every reload, and sends them with the next save', async () => {
+  const app = await openPlanner({
+    [monday]: [task('甲', { cid: 'rw' }), task('乙', { cid: 'rw' }), task('丙')],
+  });
+  await app.tap('编辑：甲');
+  await app.type('计划名称', '丁');
+  for (const name of ['保存', '删除：乙', '删除任务']) await app.tap(name);
+  expect(app.storedNames(monday)).toEqual([['甲', '乙', '丙']]);
+  await app.reload();
+  await app.tap('编辑：丙');
+  await app.leaveAndReturn();
+  await app.tap('保存');
+  expect(app.storedNames(monday)).toEqual([['丁', '丙']]);
+});
+
+it('waits for a running reload before it saves, and refuses if the task has changed', async () => {
+  const app = await openPlanner({ [monday]: [task('甲')] });
+  app.service.store.of(userPlans).change(app.stored(monday)[0]?.id ?? 0, { stuAllgoal: [task('乙')] });
+  app.delay('getStuThatdayData', 1000);
+  await app.leaveAndReturn();
+  for (const name of ['删除：甲', '删除任务']) await app.tap(name);
+  await app.userBack();
+  app.screen.getByText('处理中…');
+  await app.pass(1000);
+  app.screen.getByText('任务已更新，请重新打开');
+  expect(app.storedNames(monday)).toEqual([['乙']]);
+});
+
+it('offers the sign-in when the login has ended, and keeps the edit for afterwards', async () => {
+  const app = await openPlanner({ [monday]: [task('甲')] });
+  await app.tap('编辑：甲');
+  await app.type('计划名称', '乙');
+  app.answerOnce('updateByField', () => Response.json({ code: 28004 }));
+  for (const name of ['保存', '去登录']) await app.tap(name);
+  await app.switchAccount('13800000005');
+  await app.userBack();
+  await app.tap('保存');
+  expect(app.storedNames(monday)).toEqual([['乙']]);
+});
+
+it('adopts a recommended plan from tomorrow on, and a task added next keeps it', async () => {
+  const app = await openPlanner({ [monday]: [task('甲')], [tuesday]: [task('乙')] });
+  for (const name of ['3月10日 周二', '新增任务', '复试准备计划', '确定']) await app.tap(name);
+  app.screen.getByText('该计划暂无任务');
+  app.answerOnce('addXuebaBatch', refused);
+  for (const name of ['三天找回状态', '确定']) await app.tap(name);
+  app.screen.getByText('添加失败，请稍后再试');
+  for (const name of ['三天找回状态', '确定']) await app.tap(name);
+  app.screen.getByText('添加成功');
+  await addCustomTask(app, '丙');
+  expect(app.storedNames(monday)).toEqual([['甲']]);
+  expect(app.storedNames(tuesday)).toEqual([
+    ['背英语单词', '数学强化课', '数学章节练习', '整理错题本', '丙'],
+  ]);
+  expect(app.list()).toMatch(/数学强化课.*丙/);
+});
+
+it('searches and pages the templates, and removes a history entry', async () => {
+  const { screen, tap, type } = await openApp({ at: '/pages/taskMould/taskMould', signedIn: student });
+  for (const name of ['管理', '删除：朗读范文']) await tap(name);
+  expect(screen.queryByText('朗读范文')).toBeNull();
+  for (const name of ['视频/自习', '下一页', '下一页']) await tap(name);
+  screen.getByText('已经是最后一页了');
+  await type('任务名称', '逻辑');
+  await tap('查找');
+  expect(screen.getAllByText(/逻辑/)).toHaveLength(3);
+  expect(screen.queryByText('下一页')).toBeNull();
+});
+
+it('charts the week, which it loads once, and never shows a late week under another', async () => {
+  const night = task('夜读', { startTime: '23:00', continueTime: 120, finish: '1' });
+  const app = await openPlanner({ [monday]: [night, task('待定', { startTime: '' })] });
+  for (const name of ['切换视图', '表格视图']) await app.tap(name);
+  app.screen.getByText('2 项任务 · 已完成 1 项');
+  app.screen.getByText('未定时间');
+  app.asked.length = 0;
+  await app.tap('00:00 夜读，已完成');
+  app.screen.getByText('3 月 9 日 23:00 – 3 月 10 日 01:00');
+  await app.tap('关闭');
+  expect(screenText(app.screen.getByLabelText('当天安排'))).toMatch(/3 月 10 日 · 周二.*跨日延续/);
+  expect(app.asked).toEqual([]);
+
+  app.answerOnce('getStuThisWeekData', refused);
+  fireEvent.keyDown(app.screen.getByLabelText('选择日期'), { key: 'PageDown' });
+  await app.settle();
+  app.screen.getByText('排期加载失败，请重试');
+  app.delay('getStuThisWeekData', 1000);
+  await app.tap('重试');
+  await app.tap('回到今天');
+  await app.pass(1000);
+  app.screen.getByText('2 项任务 · 已完成 1 项');
+});
+
+it('asks nothing for a guest, and offers the sign-in', async () => {
+  const app = await openPlanner({}, { signedIn: undefined });
+  await app.tap('新增任务');
+  app.screen.getByText('请登录后才能使用该功能！');
+  for (const name of ['取消', '切换视图', '表格视图']) await app.tap(name);
+  app.screen.getByText('登录后查看你的学习安排');
+  expect(app.asked).toEqual([]);
+});
