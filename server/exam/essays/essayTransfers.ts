@@ -49,7 +49,8 @@ export function moveJob(call: Call, type: JobType): boolean {
 
   const job = jobOf(call, type);
   const tchOpenid = call.text('tchOpenid');
-  const isThere = job.tchOpenid === tchOpenid && (!assigns || job.roborder === roborders.bound);
+  const isThere =
+    tchOpenid !== '' && job.tchOpenid === tchOpenid && (!assigns || job.roborder === roborders.bound);
   const isRepeated = isThere && job.movedBy === userOpenid && tchOpenid !== userOpenid;
   if (isRepeated) return true;
 

@@ -1,0 +1,68 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { administrator, teacher } from './browser';
+import { expectAccessible, untilStill, visit } from './journey';
+
+async function tap(page: Page, ...names: (string | RegExp)[]): Promise<void> {
+  for (const name of names) {
+    await untilStill(page);
+    await page.getByRole('button', { name }).last().tap();
+  }
+}
+
+const openTool = (page: Page, name: string) =>
+  page.evaluate((tool) => (location.hash = `/pages/systemBg/${tool}/${tool}`), name);
+
+it('takes a simple essay from the student’s new credit to the teacher’s pay and rank', async () => {
+  const [office, student, desk] = await Promise.all([
+    visit('/pages/systemBg/correctAuth/correctAuth', { signedIn: administrator }),
+    visit('/pages/essayCorrect/essayCorrect', { signedIn: '13800000005' }),
+    visit('/pages/systemBg/onlineSimpleOrder/onlineSimpleOrder', {
+      signedIn: teacher,
+      screen: { width: 360, height: 740 },
+    }),
+  ]);
+
+  let { page } = office;
+  await tap(page, '添加用户');
+  await page.getByLabel('用户openid').fill('qrv100005');
+  await page.getByLabel('简批次数').fill('1');
+  await tap(page, '确认');
+  await page.getByText('用户：qrv100005').waitFor();
+  await openTool(page, 'checkCorrect');
+
+  ({ page } = student);
+  await page.reload();
+  await tap(page, '选择类型', '199管综', '题目年份', '2012年真题', '题目类型', '论说文', '所跟老师', '谭舒');
+  const chooser = page.waitForEvent('filechooser');
+  await tap(page, '上传图片附件', /相册/);
+  await (await chooser).setFiles('public/static/images/nodata.png');
+  await page.locator('img[src^="/system/files/"]').waitFor();
+  const handedIn = page.waitForResponse(/addJobReduceNum/);
+  await tap(page, '上传作业');
+  await handedIn;
+
+  ({ page } = desk);
+  await page.getByText('请选择简批作业年份').tap();
+  await page.getByText('2012年真题').tap();
+  await tap(page, '查找');
+  await page.getByText('用户：许念安').waitFor();
+  await tap(page, '接单');
+  await page.getByText('暂时还没有订单').waitFor();
+  await openTool(page, 'myCorrect');
+  await tap(page, '2012年真题');
+  await page.getByLabel('得分', { exact: true }).fill('25');
+  await tap(page, '批改完成');
+  await page.getByText('简批作业批改成功').waitFor();
+
+  await tap(office.page, /^简批$/, '许念安', '审核通过', '确定');
+  await office.page.getByText('审核完成').waitFor();
+
+  await page.getByRole('heading', { name: '我的批改' }).waitFor();
+  await openTool(page, 'jobsPay');
+  await page.getByText('¥88').waitFor();
+  await expectAccessible(desk);
+  await tap(page, '我的榜单');
+  expect(await page.locator('tr[aria-current]').first().innerText()).toMatch(/周老师\s+6篇/);
+  await expectAccessible(desk);
+});
