@@ -4,6 +4,8 @@ import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { courseById, courses, type Course } from '../samples/courses';
 import type { LiveClass } from '../samples/liveClasses';
+import { orders } from '../store/orderRecords';
+import { takeDueSteps } from '../store/orderSteps';
 import { timeText } from '../time';
 
 /** What opened a course to a student: a paid order, or a member of staff. */
@@ -42,11 +44,16 @@ function enrolmentIn(course: Course, userOpenid: string, now: Date) {
 }
 
 /** The sample student has a free course, and a paid one for each kind of exam. */
-export const enrolments = kind<Enrolment>('enrolment', (now) =>
-  courses
+export const enrolments = kind<Enrolment>('enrolment', (now, store) => {
+  const bought = store.of(orders).where({ userOpenid: 'qrv100001', orderStatus: '已完成' });
+  return courses
     .filter(({ id }) => [101, 201, 301, 401].includes(id))
-    .map((course, index) => ({ id: index + 1, ...enrolmentIn(course, 'qrv100001', now) })),
-);
+    .map((course, index) => ({
+      id: index + 1,
+      ...enrolmentIn(course, 'qrv100001', now),
+      orderSn: bought.find(({ orderItemDaoList }) => orderItemDaoList[0]?.courseId === course.id)?.orderSn,
+    }));
+});
 export const bookings = kind<Booking>('booking');
 
 export function isEnrolled(call: Call, userOpenid: string, courseId: number): boolean {
@@ -69,8 +76,15 @@ export function enrol(call: Call, userOpenid: string, course: Course, by: Opened
   );
 }
 
+/** The enrolments after the store's due steps, which deliver a payment that was never reported and grant refunds. */
+function currentEnrolments(call: Call) {
+  takeDueSteps(call);
+  return call.records(enrolments);
+}
+
 /** Refuses a caller who is neither enrolled nor of the staff. */
 export function mustStudy(call: Call, courseId: number): void {
+  takeDueSteps(call);
   const { account } = call;
   if (isStaff(account) || isEnrolled(call, account.userOpenid, courseId)) return;
   refuse('您还未报名该课程，请先报名', 403);
@@ -84,7 +98,7 @@ export function withoutPaidCode(live: LiveClass) {
 
 export default calls({
   'GET /api/teach/userEntry/getUserRecord': (call) =>
-    call.records(enrolments).find({ userOpenid: call.owner(), courseId: call.number('courseId') }),
+    currentEnrolments(call).find({ userOpenid: call.owner(), courseId: call.number('courseId') }),
 
   'POST /api/teach/userEntry/add': (call) => {
     const course = courseById(call.number('courseId')) ?? refuse('课程已下架');
@@ -96,7 +110,7 @@ export default calls({
   },
 
   'POST /api/teach/userEntry/pageByApp/:page/:size': (call) => {
-    const mine = call.records(enrolments).where({ userOpenid: call.owner() });
+    const mine = currentEnrolments(call).where({ userOpenid: call.owner() });
     const found = mine.filter(({ courseName }) => courseName.includes(call.text('courseName')));
     return call.page(found.map((one) => ({ ...one, teacherInfo: courseById(one.courseId)?.teacherInfo })));
   },

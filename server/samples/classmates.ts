@@ -1,7 +1,7 @@
 // The students who fill the rankings. They have no accounts; what they do in a day follows from the date.
 import { chance } from './chance';
 
-const names = [
+export const classmateNames = [
   '早起背书的小鹿',
   '上岸选手阿泽',
   '北区图书馆常客',
@@ -42,7 +42,7 @@ function questionsOn(day: string, student: number): number {
 }
 
 export const classmatesOn = (days: string[]): Studied[] =>
-  names.map((nickName, student) => {
+  classmateNames.map((nickName, student) => {
     const queNum = days.reduce((total, day) => total + questionsOn(day, student), 0);
     const learnTime = Math.round(queNum * (1 + chance(student, 1)));
     return { userOpenid: `classmate-${student + 1}`, nickName, learnTime, queNum };

@@ -1,10 +1,13 @@
-// What the sample student has in the store: two addresses, her coupons, and twelve orders over all statuses.
+// What the sample student has in the store: two addresses, her coupons, orders in all statuses, and refund requests.
 import type { UserAddress } from '@/features/orders/address';
-import { describeGoods } from '@/features/orders/product';
+import type { OrderItem } from '@/features/orders/order';
+import { describeGoods, priceOf } from '@/features/orders/product';
 import { totalsOf } from '@/features/orders/totals';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import type { StoredCoupon } from '../store/couponRecords';
+import { offers } from '../store/offers';
 import type { OrderStatus, StoredOrder } from '../store/orderRecords';
+import type { Refund } from '../store/refundSteps';
 import { atTime, timeText } from '../time';
 import { sampleProducts } from './products';
 
@@ -18,6 +21,16 @@ export const returnReasons = [
   '发货太慢',
   '其他原因',
 ];
+
+/** Where buyers send goods back to. */
+export const returnAddress = {
+  name: 'Quorvi 售后仓',
+  phone: '13800000090',
+  province: '湖北省',
+  city: '武汉市',
+  region: '江夏区',
+  addressDetail: '书香路 66 号青禾物流园 2 号库',
+};
 
 const dormitory: UserAddress = {
   id: 1,
@@ -66,7 +79,13 @@ export const sampleCoupons = (now: Date): StoredCoupon[] =>
 interface OrderRow {
   daysAgo: number;
   status: OrderStatus;
-  product: number;
+  /** A row names either a product of the shop or a course. */
+  product?: number;
+  course?: number;
+  inApp?: boolean;
+  /** The order has started a group. */
+  inGroup?: boolean;
+  refundStatus?: string;
   variant?: number;
   count?: number;
   couponId?: number;
@@ -87,27 +106,48 @@ const orderRows: OrderRow[] = [
   { daysAgo: 2, status: '待发货', product: 8 },
   { daysAgo: 1, status: '待付款', product: 6, variant: 1 },
   { daysAgo: 1, status: '待付款', product: 1, couponId: 5 },
+  { daysAgo: 96, status: '已完成', course: 201 },
+  { daysAgo: 75, status: '已完成', course: 301, inApp: true },
+  { daysAgo: 63, status: '已完成', course: 401 },
+  // These three groups are waiting, full and failed.
+  { daysAgo: 0.4, status: '待发货', product: 4, inGroup: true },
+  { daysAgo: 19, status: '已完成', product: 3, variant: 1, inGroup: true },
+  { daysAgo: 9, status: '待发货', product: 4, variant: 1, inGroup: true },
+  { daysAgo: 3, status: '待发货', product: 1, variant: 0, count: 2, refundStatus: '待处理' },
+  { daysAgo: 27, status: '已完成', product: 5, refundStatus: '已拒绝' },
+  { daysAgo: 6, status: '已完成', product: 6, refundStatus: '退货中' },
+  { daysAgo: 35, status: '已关闭', course: 204, refundStatus: '退款成功' },
 ];
 
 export const sampleOrders = (now: Date): StoredOrder[] =>
   orderRows.map((row, index) => sampleOrder(index + 1, row, now));
 
-function sampleOrder(id: number, row: OrderRow, now: Date): StoredOrder {
-  const { status, couponId = 0 } = row;
-  const product = sampleProducts[row.product - 1];
+function itemOf(row: OrderRow): OrderItem {
+  const offer = offers.find(({ item }) => item.courseId === row.course);
+  if (offer) return { ...offer.item, productPrice: row.inApp ? offer.marketPrice : offer.price };
+  const product = sampleProducts.find(({ id }) => id === row.product);
   const variant = product?.attrList[row.variant ?? 0];
-  if (!product || !variant) throw new Error(`Sample order ${id} names no sample product.`);
-  const item = {
+  if (!product || !variant) throw new Error('A sample order names no sample product.');
+  return {
     ...describeGoods(product, variant),
     courseId: undefined,
-    productPrice: variant.productPrice,
+    productPrice: priceOf(variant, !!row.inGroup),
     buyCount: row.count ?? 1,
   };
+}
+
+function sampleOrder(id: number, row: OrderRow, now: Date): StoredOrder {
+  const { status, couponId = 0, inGroup, refundStatus = '未申请' } = row;
+  const item = itemOf(row);
   const totals = totalsOf([item], sampleCoupons(now)[couponId - 1]);
-  const created = atTime(DateAddDay(now, -row.daysAgo), 9 + id, (id * 17) % 60);
+  const day = DateAddDay(now, -row.daysAgo);
+  const created = row.daysAgo < 1 ? day : atTime(day, 9 + (id % 13), (id * 17) % 60);
   const orderSn = timeText(created).replace(/\D/g, '') + String(4100 + id * 37);
-  const wasPaid = status !== '待付款' && status !== '已关闭';
-  const wasShipped = wasPaid && status !== '待发货' && product.deliveryDao !== undefined;
+  const wasPaid = status !== '待付款' && (status !== '已关闭' || refundStatus === '退款成功');
+  const isParcel = sampleProducts.some(({ id, deliveryDao }) => id === row.product && deliveryDao);
+  const wasShipped = wasPaid && status !== '待发货' && isParcel;
+  const paidBy = row.inApp ? '苹果支付' : '微信支付';
+  const hasNextStep = status === '待付款' || (status === '待发货' && !inGroup);
   const [receiverProvince = '', receiverCity = '', receiverRegion = ''] = dormitory.address.split('/');
   return {
     id,
@@ -115,10 +155,10 @@ function sampleOrder(id: number, row: OrderRow, now: Date): StoredOrder {
     userOpenid,
     wxOpenid: '',
     orderStatus: status,
-    orderType: '正常订单',
-    superOrderSn: '',
-    payType: wasPaid ? '微信支付' : '未支付',
-    refundStatus: '未申请',
+    orderType: inGroup ? '拼团订单' : '正常订单',
+    superOrderSn: inGroup ? orderSn : '',
+    payType: wasPaid ? paidBy : '未支付',
+    refundStatus,
     productAttr: item.productAttr,
     productType: 2,
     orderItemDaoList: [item],
@@ -139,7 +179,25 @@ function sampleOrder(id: number, row: OrderRow, now: Date): StoredOrder {
     orderNote: row.note ?? '',
     createTime: timeText(created),
     // The next step lies days ahead, so that the samples keep their statuses while somebody tries the app.
-    dueAt: status === '待付款' || status === '待发货' ? DateAddDay(now, 7).getTime() : null,
+    dueAt: hasNextStep ? DateAddDay(now, 7).getTime() : null,
     paidAt: wasPaid ? created.getTime() : null,
   };
 }
+
+const complaints: Partial<Record<string, [daysAfterPayment: number, reason: string, description: string]>> = {
+  待处理: [1, '买错了规格或数量', '手滑多拍了一本，想退掉重新下单。'],
+  已拒绝: [12, '不想要了', '自习室里已经有计时器了，几乎没用过。'],
+  退货中: [3, '商品破损或缺页', '第 33 到 48 页装订重复，缺了两周的计划页。'],
+  退款成功: [1, '其他原因', '和学校的课程时间冲突，暂时学不了。'],
+};
+
+/** One request for each order that has a refund status. Like the orders, open requests wait a week for their next step. */
+export const sampleRefunds = (now: Date, orders: StoredOrder[]): Refund[] =>
+  orders.flatMap(({ id, userOpenid, refundStatus, paidAt }) => {
+    const complaint = complaints[refundStatus];
+    if (!complaint) return [];
+    const [days, reason, description] = complaint;
+    const askedAt = DateAddDay(new Date(paidAt ?? 0), days).getTime();
+    const dueAt = ['待处理', '退货中'].includes(refundStatus) ? DateAddDay(now, 7).getTime() : null;
+    return { id, userOpenid, orderId: id, reason, description, proofPics: [], askedAt, dueAt };
+  });

@@ -1,6 +1,6 @@
 // The product whose variants add essay credits to the buyer's account.
 import type { CreditCounts } from '@/features/essays/credits';
-import { addCredits, removeCredits } from '../exam/essays/essayCredits';
+import { addCredits, creditsOf, removeCredits } from '../exam/essays/essayCredits';
 import { creditsOfVariant } from '../samples/products';
 import { goods } from './goods';
 import type { ItemKind } from './itemKinds';
@@ -21,5 +21,9 @@ export function creditsIn({ orderItemDaoList }: StoredOrder): CreditCounts {
 export const essayCredits: ItemKind = {
   ...goods,
   deliver: (call, order) => addCredits(call, order.userOpenid, creditsIn(order)),
+  isSpent(call, order) {
+    const [left, bought] = [creditsOf(call, order.userOpenid), creditsIn(order)];
+    return (['chineseNum', 'englishNum', 'favourableNum'] as const).some((name) => left[name] < bought[name]);
+  },
   takeBack: (call, order) => removeCredits(call, order.userOpenid, creditsIn(order)),
 };

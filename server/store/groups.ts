@@ -1,72 +1,103 @@
 // Group buys. A group is named by the number of the order that started it, and its members are the orders that carry
-// this number and are not closed.
-import { isPaid, isClosed, type GroupPart, type OrderItem } from '@/features/orders/order';
+// this number and are not closed. A refund or a deleted account therefore frees a place by itself.
+import { GROUP_LIFE, isClosed, isPaid, type GroupPart, type OrderItem } from '@/features/orders/order';
 import type { OpenGroupBuy } from '@/features/orders/product';
 import { refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
+import { classmatesGroups, sampleGroups } from '../samples/groups';
 import { orders, type StoredOrder } from './orderRecords';
 
-const GROUP_LIFE = 24 * 3_600_000;
-
-interface Group extends Stored {
+export interface Group extends Stored {
   orderSn: string;
   productId: number;
   size: number;
   nickName: string;
   userAvatar: string;
   createTimestamp: number;
+  /** A group is "open" from its starter's payment on, and stays "full" even when a member is refunded later. */
+  phase: 'unpaid' | 'open' | 'full';
+  /** The places that sample classmates have paid for. They have no accounts, and so no orders. */
+  classmates: number;
 }
 
-const groups = kind<Group>('groupBuy', undefined, ['orderSn']);
+const groups = kind<Group>('groupBuy', (_, store) => sampleGroups(store.of(orders).where()), ['orderSn']);
 
-const membersOf = (call: Call, superOrderSn: string): StoredOrder[] =>
+const endOf = ({ createTimestamp }: Group) => createTimestamp + GROUP_LIFE;
+const hasRunOut = (call: Call, group: Group) => call.now.getTime() >= endOf(group);
+
+const groupOf = (call: Call, { superOrderSn }: StoredOrder) =>
+  superOrderSn ? call.records(groups).find({ orderSn: superOrderSn }) : undefined;
+
+const membersOf = (call: Call, { orderSn }: Group): StoredOrder[] =>
   call
     .records(orders)
-    .where({ superOrderSn })
+    .where({ superOrderSn: orderSn })
     .filter((order) => !isClosed(order));
+
+const unpaidPlaces = (call: Call, group: Group) =>
+  group.size - group.classmates - membersOf(call, group).filter(isPaid).length;
 
 /** The places that the caller could take. An unpaid order holds its place. */
 function freePlaces(call: Call, group: Group): number {
-  const members = membersOf(call, group.orderSn);
-  const isOpen = members.some(isPaid) && call.now.getTime() < group.createTimestamp + GROUP_LIFE;
+  if (group.phase !== 'open' || hasRunOut(call, group)) return 0;
+  const members = membersOf(call, group);
   const isMember = members.some(({ userOpenid }) => userOpenid === call.account.userOpenid);
-  return isOpen && !isMember ? group.size - members.length : 0;
+  return isMember ? 0 : group.size - group.classmates - members.length;
 }
 
-export const openGroupsOf = (call: Call, productId: number): OpenGroupBuy[] =>
-  call
-    .records(groups)
-    .where({ productId })
-    .map((group) => {
-      const { orderSn, nickName, userAvatar } = group;
-      return { orderSn, nickName, userAvatar, surplusNum: freePlaces(call, group) };
-    })
-    .filter(({ surplusNum }) => surplusNum > 0);
+/** A group goes on when its starter deletes her account, but without her name and her picture. */
+function starterOf(call: Call, { orderSn, classmates, nickName, userAvatar }: Group) {
+  const isDeleted = classmates === 0 && !call.records(orders).find({ orderSn });
+  return isDeleted ? { nickName: '已注销用户', userAvatar: '' } : { nickName, userAvatar };
+}
 
-/** Starts a group with the caller's new order, and gives the group's number. */
-export function startGroup(call: Call, orderSn: string, { productId }: OrderItem, size: number): string {
+export function openGroupsOf(call: Call, productId: number): OpenGroupBuy[] {
+  const records = call.records(groups);
+  for (const group of classmatesGroups(call.now)) {
+    if (!records.find({ orderSn: group.orderSn })) records.add(group);
+  }
+  return records.where({ productId, phase: 'open' }).flatMap((group) => {
+    const surplusNum = freePlaces(call, group);
+    return surplusNum > 0 ? { orderSn: group.orderSn, ...starterOf(call, group), surplusNum } : [];
+  });
+}
+
+/** The group that a new order belongs to, and the time from which that group takes no payment. */
+export interface Place {
+  superOrderSn: string;
+  endsAt: number;
+}
+
+const placeIn = (group: Group): Place => ({ superOrderSn: group.orderSn, endsAt: endOf(group) });
+
+/** Starts a group with the caller's new order. */
+export function startGroup(call: Call, orderSn: string, { productId }: OrderItem, size: number): Place {
   const { nickName, avatar: userAvatar } = call.account;
-  call.records(groups).add({ orderSn, productId, size, nickName, userAvatar, createTimestamp: +call.now });
-  return orderSn;
+  const group = { orderSn, productId, size, nickName, userAvatar, createTimestamp: call.now.getTime() };
+  return placeIn(call.records(groups).add({ ...group, phase: 'unpaid', classmates: 0 }));
 }
 
-/** Gives the group's number when the caller may join it, or refuses. */
-export function joinGroup(call: Call, orderSn: string, { productId }: OrderItem): string {
+/** Refuses when the caller may not join the group. */
+export function joinGroup(call: Call, orderSn: string, { productId }: OrderItem): Place {
   const group = call.records(groups).find({ orderSn, productId });
   if (!group || freePlaces(call, group) < 1) refuse('该拼团已满员或已结束，请重新选择', 409);
-  return orderSn;
+  return placeIn(group);
 }
 
-export function groupPartOf(call: Call, { superOrderSn }: StoredOrder): GroupPart | undefined {
-  const group = call.records(groups).find({ orderSn: superOrderSn });
+export function groupPartOf(call: Call, order: StoredOrder): GroupPart | undefined {
+  const group = groupOf(call, order);
   if (!group) return undefined;
-  const surplusNum = group.size - membersOf(call, superOrderSn).filter(isPaid).length;
-  const ptStatus = surplusNum > 0 ? '拼团中' : '拼团成功';
-  return { ptStatus, createTimestamp: group.createTimestamp, superOrderSn, surplusNum };
+  const part = { createTimestamp: group.createTimestamp, superOrderSn: group.orderSn };
+  if (group.phase === 'full') return { ...part, ptStatus: '拼团成功', surplusNum: 0 };
+  const ptStatus = hasRunOut(call, group) ? '拼团失败' : '拼团中';
+  return { ...part, ptStatus, surplusNum: unpaidPlaces(call, group) };
 }
 
-/** The orders that may ship now that this one is paid: itself, or all of its group once that is full. */
-export function readyToShip(call: Call, order: StoredOrder): StoredOrder[] {
-  if (!order.superOrderSn) return [order];
-  return groupPartOf(call, order)?.ptStatus === '拼团成功' ? membersOf(call, order.superOrderSn) : [];
+/** Counts a payment for the order's group. It returns the orders that may ship now: none until the group is full. */
+export function countPayment(call: Call, order: StoredOrder): StoredOrder[] {
+  const group = groupOf(call, order);
+  if (!group) return [order];
+  const isFull = unpaidPlaces(call, group) <= 0;
+  call.records(groups).change(group.id, { phase: isFull ? 'full' : 'open' });
+  return isFull ? membersOf(call, group) : [];
 }

@@ -6,12 +6,18 @@ import { nothingToPayText, totalsOf } from '@/features/orders/totals';
 import { refuse, type Call } from '../call';
 import { timeText } from '../time';
 import { takeCoupon } from './couponRecords';
-import { joinGroup, startGroup } from './groups';
+import { joinGroup, startGroup, type Place } from './groups';
 import { kindOf, type Purchase } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
 import { TIME_TO_PAY } from './orderSteps';
 
 const priceChanged = () => refuse('商品价格已变化，请返回重新下单', 409);
+
+/** Gives the buyer back what she orders, if she has paid for it before and deleted it. It then returns words for her. */
+export function restorePurchase(call: Call): string | undefined {
+  const [item] = readOrder(call.record('orderDetail')).orderItemDaoList;
+  return item && kindOf(item).restore?.(call, item);
+}
 
 export function createOrder(call: Call): StoredOrder {
   const sent = readOrder(call.record('orderDetail'));
@@ -24,6 +30,7 @@ export function createOrder(call: Call): StoredOrder {
   const items = purchase.items.map((item) => reserved(call, item, purchase));
   const first = items[0] ?? refuse('订单中没有商品', 400);
   const orderSn = newOrderSn(call);
+  const place = inGroup ? placeFor(call, orderSn, first) : undefined;
 
   return call.records(orders).add({
     ...receiverOf(sent),
@@ -33,7 +40,7 @@ export function createOrder(call: Call): StoredOrder {
     wxOpenid: '',
     orderStatus: '待付款',
     orderType: inGroup ? '拼团订单' : '正常订单',
-    superOrderSn: inGroup ? groupFor(call, orderSn, first) : '',
+    superOrderSn: place?.superOrderSn ?? '',
     payType: '未支付',
     refundStatus: '未申请',
     productAttr: first.productAttr,
@@ -43,7 +50,8 @@ export function createOrder(call: Call): StoredOrder {
     deliveryCompany: '',
     deliveryId: '',
     createTime: timeText(call.now),
-    dueAt: call.now.getTime() + TIME_TO_PAY,
+    // An unpaid order closes with its group at the latest, so nobody pays for a group that has run out.
+    dueAt: Math.min(call.now.getTime() + TIME_TO_PAY, place?.endsAt ?? Infinity),
     paidAt: null,
   });
 }
@@ -56,6 +64,7 @@ function reserved(call: Call, item: OrderItem, purchase: Purchase): OrderItem {
   if (purchase.inGroup && (purchase.items.length > 1 || !kind.groupSize?.(call, item)))
     refuse('该商品不支持拼团', 400);
   if (!kind.prices(call, item, purchase).includes(item.productPrice)) priceChanged();
+  kind.refuseOwned?.(call, item);
   kind.reserve?.(call, item);
   return { ...item, postage: 0, ...kind.describe?.(call, item) };
 }
@@ -84,7 +93,7 @@ const receiverOf = (sent: Order) => ({
   receiverDetailAddress: sent.receiverDetailAddress,
 });
 
-function groupFor(call: Call, orderSn: string, item: OrderItem): string {
+function placeFor(call: Call, orderSn: string, item: OrderItem): Place {
   const { isSponsor, sponsorOrderSn } = call.record('pinTuanDao');
   if (number(isSponsor) !== 1) return joinGroup(call, text(sponsorOrderSn), item);
   return startGroup(call, orderSn, item, kindOf(item).groupSize?.(call, item) ?? 0);

@@ -20,4 +20,5 @@ export const orders = kind<StoredOrder>('order', sampleOrders, [
   'orderSn',
   'orderStatus',
   'superOrderSn',
+  'refundStatus',
 ]);

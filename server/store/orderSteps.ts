@@ -3,9 +3,10 @@
 import { calls, type Call, type Handler } from '../call';
 import { closeTrade, tradeOf } from '../outside/paymentProvider';
 import { returnCoupon } from './couponRecords';
-import { readyToShip } from './groups';
+import { countPayment } from './groups';
 import { kindOfOrder } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
+import { hasOpenRefund, takeRefundSteps } from './refundSteps';
 
 export const TIME_TO_PAY = 30 * 60_000;
 const TIME_TO_SHIP = 2 * 60_000;
@@ -32,8 +33,9 @@ export function takeDueSteps(call: Call): void {
     if (payment) recordPayment(call, order, payTypes[payment.channel], payment.at);
     else if (isDue(call, order)) closeUnpaid(call, order);
   }
+  takeRefundSteps(call);
   for (const order of call.records(orders).where({ orderStatus: '待发货' })) {
-    if (isDue(call, order)) ship(call, order);
+    if (isDue(call, order) && !hasOpenRefund(order)) ship(call, order);
   }
 }
 
@@ -48,7 +50,7 @@ export function recordPayment(call: Call, unpaid: StoredOrder, payType: string, 
   };
   call.records(orders).change(order.id, order);
   if (deliver) return deliver(call, order);
-  for (const { id } of readyToShip(call, order))
+  for (const { id } of countPayment(call, order))
     call.records(orders).change(id, { dueAt: paidAt + TIME_TO_SHIP });
 }
 

@@ -3,7 +3,7 @@ import { isClosed, isUnpaid, type Order } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { returnReasons } from '../samples/orders';
 import { groupPartOf } from './groups';
-import { createOrder } from './newOrder';
+import { createOrder, restorePurchase } from './newOrder';
 import { orders, type OrderStatus, type StoredOrder } from './orderRecords';
 import { closeUnpaid, storeCalls } from './orderSteps';
 
@@ -29,6 +29,9 @@ function pageOf(call: Call, found: StoredOrder[]) {
 export default storeCalls({
   // Only the id is remembered, so a repeated request is answered with the order as it stands now.
   'POST /api/order/detail/addOrder': (call) => {
+    const restored = restorePurchase(call);
+    // This refusal is returned and not thrown, because a thrown one would roll the restored purchase back.
+    if (restored) return Response.json({ code: 409, msg: restored, data: null });
     const id = call.once(() => createOrder(call).id);
     return sentOrder(call, call.records(orders).get(id) ?? refuse('订单不存在', 404));
   },

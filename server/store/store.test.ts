@@ -1,3 +1,4 @@
+import { payAtProvider, sendOrder, signOrder, type Wish } from '@tests/buyer';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { list, listOf, record } from '@/api/read';
 import { readUserAddress } from '@/features/orders/address';
@@ -27,39 +28,17 @@ const pass = (ms: number) => (now = new Date(now.getTime() + ms));
 
 const book = { productId: 1, productAttr: '数学精讲 单册', productPrice: 59.8, buyCount: 1 };
 const timer = { productId: 5, productAttr: '暖黄色计时器', productPrice: 36, buyCount: 1 };
-const receiver = { receiverName: '林知夏', receiverPhone: '13800000001', receiverDetailAddress: '梅园 3 栋' };
 
-interface Wish {
-  item?: object;
-  payAmount?: number;
-  couponId?: number;
-  pinTuanDao?: object;
-  sessionId?: string;
-}
+const send = (who: Ask, wish: Partial<Wish> = {}) => sendOrder(who, { item: book, payAmount: 67.8, ...wish });
 
-const send = (
-  who: Ask,
-  { item = book, payAmount = 67.8, couponId, pinTuanDao, sessionId = crypto.randomUUID() }: Wish = {},
-) =>
-  who(`POST ${detail}/addOrder?sessionId=${sessionId}`, {
-    orderDetail: { ...receiver, orderItemDaoList: [item], payAmount, couponId },
-    pinTuanDao,
-  });
-
-const create = async (wish?: Wish, who = student) => readOrder((await send(who, wish)).data);
+const create = async (wish?: Partial<Wish>, who = student) => readOrder((await send(who, wish)).data);
 const read = async ({ id }: Order, who = student) =>
   readOrder((await who(`GET ${detail}/getById/${id}`)).data);
 const cancel = ({ orderSn }: Order, who = student) => who(`POST ${detail}/wxUserCancelOrder`, { orderSn });
 const takeOver = ({ id }: Order) => student(`POST ${detail}/wxOrderTakeOver`, { id });
 const claimPaid = ({ id }: Order) => student(`POST ${detail}/paySuccessUpdateOrder`, { id, payType: 2 });
-const sign = ({ orderSn }: Order, who = student) =>
-  who('GET /store/weChatPay/transactions', { orderNo: orderSn });
-
-/** What a payment app does with a signed order. The store hears nothing of it. */
-const paySigned = async (signed: unknown) =>
-  record(
-    await asking(service)('POST /outside/payment/pay', { channel: 'wxpay', order: record(signed).signMap }),
-  ).result;
+const sign = (order: Order, who = student) => signOrder(who, order);
+const paySigned = (signed: unknown) => payAtProvider(service, signed);
 const pay = async (order: Order, who = student) => paySigned(await sign(order, who));
 
 const stockOf = (id: number) => service.store.of(products).get(id)?.attrList[0]?.productStock;
@@ -76,7 +55,7 @@ describe('a new order', () => {
   });
 
   const planner = { productId: 6, productAttr: '计划本 1 本', productPrice: 19.9, buyCount: 1 };
-  it.each<[string, Wish, string]>([
+  it.each<[string, Partial<Wish>, string]>([
     ['another price', { item: { ...book, productPrice: 1 }, payAmount: 9 }, '价格已变化'],
     ['no postage', { item: { ...book, postage: 0 }, payAmount: 59.8 }, '价格已变化'],
     ['half a piece', { item: { ...book, buyCount: 0.5 }, payAmount: 37.9 }, '数量有误'],

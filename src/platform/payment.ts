@@ -1,4 +1,4 @@
-// The payment apps. An answer tells how it went here; whether an order is paid, only the store service knows.
+// The payment apps and in-app purchase. An answer tells how it went here; whether an order is paid, only the store service knows.
 import { settings } from '@/settings';
 import { NoResponse, PlatformFailure } from './failure';
 import { request } from './http';
@@ -7,8 +7,11 @@ import { device, recordCall } from './simulated/device';
 export type PaymentChannel = 'wxpay' | 'alipay' | 'appleiap';
 
 const LATE_ANSWER = 5000;
+/** Unlike a payment app, an in-app purchase always ends. Without an answer it fails after this many ms. */
+const PURCHASE_TIMEOUT = 15_000;
 
 const never = () => new Promise<void>(() => {});
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Hands an order, signed by the service, to a payment app. Rejects when the student cancels; may never settle. */
 export async function requestPayment(channel: PaymentChannel, order: string | object): Promise<void> {
@@ -23,7 +26,7 @@ export async function requestPayment(channel: PaymentChannel, order: string | ob
     throw failure;
   });
   if (payment === 'paidSilent') return never();
-  if (payment === 'paidLate') await new Promise((resolve) => setTimeout(resolve, LATE_ANSWER));
+  if (payment === 'paidLate') await pause(LATE_ANSWER);
 }
 
 /** The simulated payment app pays at the local service's stand-in for the provider. */
@@ -32,4 +35,67 @@ async function payAtProvider(channel: PaymentChannel, order: string | object): P
   const { data } = await request({ url, method: 'POST', data: { channel, order } }).reply;
   const isPaid = typeof data === 'object' && data !== null && 'result' in data && data.result === 'paid';
   if (!isPaid) throw new PlatformFailure('requestPayment:fail refused by the provider');
+}
+
+/** A product of the store behind in-app purchases. */
+export interface InAppProduct {
+  productId: string;
+  price: number;
+}
+
+/** A paid in-app purchase. It stays open, also after a restart of the app, until `finishTransaction` is called. */
+export interface Transaction {
+  productId: string;
+  transactionId: string;
+  receipt: string;
+}
+
+export function listPaymentChannels(): Promise<PaymentChannel[]> {
+  recordCall('listPaymentChannels');
+  const { platform, appStore } = device();
+  if (platform !== 'ios' || appStore === 'noChannel') return Promise.resolve(['wxpay', 'alipay']);
+  if (appStore === 'failing') return Promise.reject(new PlatformFailure('getChannels:fail'));
+  return Promise.resolve(['wxpay', 'alipay', 'appleiap']);
+}
+
+/** Resolves with undefined when the store does not sell this product. */
+export async function requestProduct(productId: string): Promise<InAppProduct | undefined> {
+  recordCall('requestProduct', productId);
+  if (device().appStore === 'noProduct') return undefined;
+  return (await askAppStore<InAppProduct>('products', { productId }))[0];
+}
+
+/** Buys a product for the account `userName`. A purchase that rejects may still have been paid; it is then open. */
+export async function purchaseProduct(productId: string, userName: string): Promise<Transaction> {
+  recordCall('purchaseProduct', productId);
+  const { payment } = device();
+  if (payment === 'refused') throw new PlatformFailure('用户取消了支付');
+  const [transaction] =
+    payment === 'silent' ? [] : await askAppStore<Transaction>('purchase', { productId, userName });
+  if (payment === 'silent' || payment === 'paidSilent') {
+    await pause(PURCHASE_TIMEOUT);
+    throw new PlatformFailure('支付超时');
+  }
+  if (!transaction) throw new PlatformFailure('商品不存在');
+  if (payment === 'paidLate') await pause(LATE_ANSWER);
+  return transaction;
+}
+
+export function openTransactions(userName: string): Promise<Transaction[]> {
+  recordCall('openTransactions');
+  return askAppStore<Transaction>('openTransactions', { userName });
+}
+
+export async function finishTransaction({ productId, receipt }: Transaction): Promise<void> {
+  recordCall('finishTransaction', productId);
+  await askAppStore('finish', { receipt });
+}
+
+/** The simulated phone buys at the local service's stand-in, whose every answer is a list. */
+async function askAppStore<Entry>(name: string, sent: object): Promise<Entry[]> {
+  const url = `${settings.apiOrigin}/outside/appStore/${name}`;
+  const { data } = await request({ url, method: 'POST', data: sent }).reply;
+  const isList = (answer: unknown): answer is Entry[] => Array.isArray(answer);
+  if (!isList(data)) throw new PlatformFailure('无法连接到应用商店');
+  return data;
 }

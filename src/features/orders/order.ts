@@ -21,6 +21,9 @@ export const readOrderItem = shape({
 });
 export type OrderItem = ReturnType<typeof readOrderItem>;
 
+/** How long a group takes members, in ms from its `createTimestamp`. */
+export const GROUP_LIFE = 24 * 3_600_000;
+
 const readGroupPart = shape({
   /** "拼团中", "拼团成功" or "拼团失败". */
   ptStatus: text,
@@ -43,7 +46,7 @@ export const readOrder = shape({
   orderType: text,
   /** "未支付", "支付宝", "微信支付" or "苹果支付". */
   payType: text,
-  /** "未申请" until a refund is requested. */
+  /** "未申请", and after a refund request "待处理", "已拒绝", "退货中" or "退款成功". */
   refundStatus: text,
   /** The order's title, taken from its first item. */
   productAttr: text,

@@ -13,7 +13,7 @@ import { readUserAddress, type UserAddress } from './address';
 import { useHeldOrder } from './heldOrder';
 import { isClosed, isPaid, orderUrl, readCheckoutRequest, type CheckoutRequest, type Order } from './order';
 import { groupFields } from './orderBody';
-import { fetchAddresses, fetchUnusedCoupons } from './ordersApi';
+import { cancleOrder, fetchAddresses, fetchUnusedCoupons } from './ordersApi';
 import type { PayWay } from './paymentApi';
 import { fits, hasExpired, isForProduct, nothingToPayText, totalsOf, type UserCoupon } from './totals';
 import { usePayment } from './usePayment';
@@ -40,6 +40,7 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
   const note = ref('');
   const way = ref<PayWay>('wxpay');
   const isConfirmed = ref(false);
+  const totals = computed(() => totalsOf(items.value, coupon.value));
 
   const addresses = useLoaded(fetchAddresses, '收货地址加载失败，请重试');
   const offered = useLoaded(fetchOfferedCoupons, '优惠券加载失败，请重试');
@@ -110,13 +111,21 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
     pickedAddress.value = address.value;
     try {
       const order = await held.obtain({ address: address.value, coupon: coupon.value, note: note.value });
-      if (!isClosed(order)) return order;
-      held.release();
+      if (isPaid(order) || (!isClosed(order) && order.payAmount === totals.value.allprice)) return order;
+      // An order from an earlier visit may cost something other than what the page shows now.
+      if (isClosed(order)) held.release();
+      else await cancelOrder(order);
       throw new Error('原订单已关闭，请确认后重新支付');
     } catch (failure) {
       if (!held.isHeld.value) void loadCoupons();
       throw failure;
     }
+  }
+
+  /** Cancels the held order, which unlocks the page. */
+  async function cancelOrder(order: Order): Promise<void> {
+    await cancleOrder(order);
+    held.release();
   }
 
   async function openOrder(order: Order): Promise<void> {
@@ -151,7 +160,7 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
 
   return {
     items,
-    totals: computed(() => totalsOf(items.value, coupon.value)),
+    totals,
     address,
     addresses,
     setAddress,
@@ -169,6 +178,7 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
     payment,
     submit,
     createOrders,
+    cancelOrder,
     openOrder,
     followOrder,
   };

@@ -7,7 +7,7 @@ import { examDraftKey, readExamQuestion, type ExamPaper } from '@/questions/pape
 import { onShow } from '@/shell';
 import { computed, ref, shallowRef, type ComputedRef } from 'vue';
 import { examTime, isDraftOf } from './examDraft';
-import { useNow } from './useNow';
+import { useNow } from '@/components/time/useNow';
 
 /** What there is to say of it; empty without one. */
 export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 'id'>, now: number): string {

@@ -3,6 +3,7 @@ import { ref, shallowRef } from 'vue';
 import { useAction } from '@/components/actions/useAction';
 import type { Order } from '@/features/orders/order';
 import { fetchReturnReasons } from '@/features/orders/ordersApi';
+import type { ReturnApply } from '@/features/orders/refund';
 import { modal, toast } from '@/platform/dialogs';
 import { openInBrowser } from '@/platform/systemBrowser';
 import { settings } from '@/settings';
@@ -13,12 +14,12 @@ import { pageUrl } from '@/utils/pageUrl';
 export interface AfterSalesTexts {
   alreadyRequested: string;
   notRefundable: string;
-  /** The title of the indicator while the reasons load; without it there is none. */
+  /** The title of the indicator while the reasons load. Without it, neither the load nor its failure is shown. */
   loading?: string;
 }
 
 /** The refund request as far as the order and the reason fill it. */
-const returnApplyOf = (order: Order, reason: string) => ({
+const returnApplyOf = (order: Order, reason: string): ReturnApply => ({
   userOpenid: order.userOpenid,
   orderId: order.id,
   orderSn: order.orderSn,
@@ -49,8 +50,13 @@ export function useAfterSales({ alreadyRequested, notRefundable, loading }: Afte
 
   const opening = useAction(
     async () => {
-      if (reasonList.value.length === 0) reasonList.value = await fetchReturnReasons();
-      showReason.value = true;
+      try {
+        if (reasonList.value.length === 0) reasonList.value = await fetchReturnReasons();
+        showReason.value = true;
+      } catch (failure) {
+        if (loading) throw failure;
+        console.info('The refund reasons were not loaded.', String(failure));
+      }
     },
     { loading, failed: '退款原因加载失败，请稍后重试', readOnly: true },
   );

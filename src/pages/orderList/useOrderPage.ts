@@ -9,7 +9,7 @@ import { toast } from '@/platform/dialogs';
 import { ignoreSecondTap } from '@/platform/doubleTap';
 import { callMember, leave, onLoad, onShow, pageBelow, push, switchTab } from '@/shell';
 import { useAfterSales, type AfterSalesTexts } from './afterSales';
-import { noNetworkText, rewordRefusal } from './orderListApi';
+import { fetchNamedOrder, noNetworkText } from './orderListApi';
 
 export interface OrderPageOptions {
   /** The page's argument that names the order. */
@@ -42,17 +42,13 @@ async function moreProduct(): Promise<void> {
 export function useOrderPage(options: OrderPageOptions) {
   let orderKey = '';
 
+  const fetchOwnOrder = () => fetchNamedOrder(orderKey, options.fetch);
   const loaded = useLoaded(fetchOwnOrder, noNetworkText);
   const loadOrder = () => loaded.load();
 
   onLoad((query) => (orderKey = query[options.argument] ?? ''));
   // Meanwhile the order may have shipped or closed, or a refund may have been requested.
   onShow(loadOrder);
-
-  async function fetchOwnOrder(): Promise<Order> {
-    if (!orderKey) throw new Error('订单信息不完整，请返回订单列表重试');
-    return options.fetch(orderKey).catch(rewordRefusal);
-  }
 
   /** Shows the new status at once, and then reads what else the store has changed with it. */
   function showStatus(orderStatus: string): void {

@@ -32,6 +32,8 @@ export interface DeviceProfile {
   pictures: 'choosing' | 'sample' | 'cancelled' | 'failing';
   /** What a payment app does. "silent" neither pays nor answers; "paidSilent" pays, but never answers. */
   payment: 'paid' | 'refused' | 'silent' | 'paidSilent' | 'paidLate';
+  /** In-app purchase on iOS. With "failing" the phone cannot list its payment channels. */
+  appStore: 'selling' | 'noProduct' | 'noChannel' | 'failing';
   /** Live rooms and recordings. */
   video: 'opening' | 'failing';
 }
@@ -87,6 +89,7 @@ const newDevice: DeviceState = {
     microphone: 'real',
     pictures: 'choosing',
     payment: 'paid',
+    appStore: 'selling',
     video: 'opening',
   },
   notifications: [],

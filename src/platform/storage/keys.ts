@@ -48,6 +48,8 @@ export interface StoredValues {
   [planChanges: `qrv:plan-changes:${string}`]: object;
   /** An order that a checkout has sent, until the buyer has seen what became of it. */
   [sentOrder: `qrv:checkout:${string}`]: PlainObject;
+  /** The order that an in-app purchase pays, until the store has answered about its receipt. */
+  [purchasedOrder: `qrv:in-app-purchase:${string}`]: PlainObject;
   [lessonPositions: `qrv:lesson-positions:${string}`]: unknown[];
   /** The second at which a video was left in the vendor's own player. */
   [breakPoint: `qrv:break-point:${string}`]: number;

@@ -1,0 +1,64 @@
+// Stands in for the store behind in-app purchases. It issues receipts, and remembers each transaction as open until the
+// app finishes it, so a purchase outlasts a killed app. No money moves.
+import { randomBytes, randomUUID } from 'node:crypto';
+import { calls, type Call } from '../call';
+import { kind, type Stored } from '../records';
+import { offers } from '../store/offers';
+
+export interface Transaction extends Stored {
+  transactionId: string;
+  receipt: string;
+  productId: string;
+  price: number;
+  /** The name that the app has given for its own account. */
+  userName: string;
+  isOpen: boolean;
+}
+
+const transactions = kind<Transaction>('appStoreTransaction', undefined, ['receipt', 'userName']);
+
+/** The transaction for which this receipt was issued. A forged receipt has none. */
+export const transactionOf = (call: Call, receipt: string): Transaction | undefined =>
+  call.records(transactions).find({ receipt });
+
+function productOf(call: Call) {
+  const productId = call.text('productId');
+  const price = offers.find(({ iapProductId }) => iapProductId === productId)?.marketPrice;
+  return price ? { productId, price } : undefined;
+}
+
+const sentTransaction = ({ transactionId, receipt, productId }: Transaction) => ({
+  transactionId,
+  receipt,
+  productId,
+});
+
+// Every answer is a list, which is empty when nothing was found or bought.
+export default calls({
+  'POST /appStore/products': (call) => [productOf(call) ?? []].flat(),
+
+  'POST /appStore/purchase': (call) => {
+    const product = productOf(call);
+    if (!product) return [];
+    const transaction = call.records(transactions).add({
+      ...product,
+      transactionId: randomUUID(),
+      receipt: randomBytes(48).toString('base64'),
+      userName: call.text('userName'),
+      isOpen: true,
+    });
+    return [sentTransaction(transaction)];
+  },
+
+  'POST /appStore/openTransactions': (call) =>
+    call
+      .records(transactions)
+      .where({ userName: call.text('userName'), isOpen: true })
+      .map(sentTransaction),
+
+  'POST /appStore/finish': (call) => {
+    const transaction = transactionOf(call, call.text('receipt'));
+    if (transaction) call.records(transactions).change(transaction.id, { isOpen: false });
+    return [];
+  },
+});

@@ -1,0 +1,137 @@
+import { buyer, type Buyer, type Wish } from '@tests/buyer';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { list, number, record } from '@/api/read';
+import type { Order } from '@/features/orders/order';
+import { asking } from '../asking';
+import { enrolments } from '../plan/enrolment';
+import { createService, type Service } from '../service';
+import { contracts } from '../system/contracts/contractRecords';
+import { orders } from './orderRecords';
+
+const userOpenid = 'qrv100005';
+
+let now: Date;
+let service: Service;
+let student: Buyer;
+
+beforeEach(() => {
+  now = new Date('2026-03-09T13:00+08:00');
+  service = createService({ now: () => now });
+  student = buyer(service, '13800000005');
+});
+
+const pass = (minutes: number) => (now = new Date(now.getTime() + minutes * 60_000));
+
+const wish = (productId: number, courseId: number, productPrice: number, buyCount = 1): Wish => ({
+  item: { productId, categoryId: 8, courseId, productPrice, buyCount },
+  payAmount: productPrice * buyCount,
+});
+const course = wish(-2, 202, 399);
+/** The package holds the courses 202, 204 and 205. */
+const bundle = wish(-3, 156, 899);
+
+async function listed() {
+  const { data } = await student.ask('POST /plan/api/teach/userEntry/pageByApp/1/20');
+  const ids = list(record(data).records).map((one) => number(record(one).courseId));
+  return ids.filter((id) => [202, 204, 205].includes(id)).sort();
+}
+const enrolmentIn = (courseId: number) => service.store.of(enrolments).find({ userOpenid, courseId });
+
+describe('buying a course', () => {
+  it.each<[string, Wish, string]>([
+    ['a changed price', wish(-2, 202, 1), '价格已变化'],
+    ['two of it', wish(-2, 202, 399, 2), '只能购买一份'],
+    ['a free course', wish(-2, 101, 0), '免费'],
+    ["a package's id as a course", wish(-2, 156, 899), '下架'],
+    ['a coupon', { ...course, couponId: 1 }, '不能使用优惠券'],
+    ['a group', { ...course, pinTuanDao: { isSponsor: 1 } }, '不支持拼团'],
+  ])('is refused with %s', async (_, refused, words) => {
+    expect((await student.send(refused)).msg).toContain(words);
+  });
+
+  it('approves a waiting enrolment and makes one contract, although the app never reports the payment', async () => {
+    const waiting = { userOpenid, courseId: 204, courseName: '', courseImg: '', createTime: '' };
+    service.store.of(enrolments).add({ ...waiting, checkStatus: '未审核' });
+    const { orderSn } = await student.buy(bundle);
+    expect(await listed()).toEqual([202, 204, 205]);
+    expect(enrolmentIn(204)?.checkStatus).toBe('审核通过');
+    expect(service.store.of(contracts).where({ orderSn })).toHaveLength(1);
+  });
+
+  it('is refused a second time, at the order and at the signing of an earlier order', async () => {
+    const earlier = await student.create(course);
+    await student.buy(bundle);
+    expect((await student.send(course)).msg).toContain('已拥有');
+    expect((await student.sign(earlier)).msg).toContain('已拥有');
+  });
+
+  it('is paid once when two phones have each signed an order for it', async () => {
+    const first = await student.sign(await student.create(course));
+    const second = await student.sign(await student.create(course));
+    expect([await student.paySigned(first), await student.paySigned(second)]).toEqual([
+      'order closed',
+      'paid',
+    ]);
+  });
+
+  it('restores a paid course that the student has deleted, without a new order', async () => {
+    await student.buy(course);
+    await listed();
+    await student.ask(`DELETE /plan/api/teach/userEntry/removeById/${enrolmentIn(202)?.id}`);
+    expect(await student.send(course)).toMatchObject({
+      code: 409,
+      msg: expect.stringContaining('恢复') as unknown,
+    });
+    expect(await listed()).toEqual([202]);
+    expect(service.store.of(orders).where({ userOpenid })).toHaveLength(1);
+  });
+
+  it('is undone by a refund, except for the courses that another paid order covers', async () => {
+    const [single, whole] = [await student.buy(course), await student.buy(bundle)];
+    await student.askRefund(single);
+    pass(2);
+    expect(await listed()).toEqual([202, 204, 205]);
+    await student.askRefund(whole);
+    pass(2);
+    expect(await listed()).toEqual([]);
+    expect((await student.send(course)).code).toBe(200);
+  });
+});
+
+describe('the receipt of an in-app purchase', () => {
+  const inApp = wish(-2, 202, 458);
+
+  const purchase = async (productId = 'courseId202', userName = userOpenid) =>
+    record(list(await asking(service)('POST /outside/appStore/purchase', { productId, userName }))[0]);
+
+  const verify = async (order: Order | undefined, transaction: object) =>
+    (await student.ask('POST /store/api/appleIap/verifyReceipt', { id: order?.id, ...transaction })).code;
+
+  it('pays one order, also a closed one, and may be sent again', async () => {
+    const [order, other] = [await student.create(inApp), await student.create(inApp)];
+    const transaction = await purchase();
+    pass(31);
+    expect([await verify(order, transaction), await verify(order, transaction)]).toEqual([200, 200]);
+    expect(await verify(other, transaction)).toBe(400);
+    expect(await student.read(order)).toMatchObject({ orderStatus: '已完成', payType: '苹果支付' });
+    expect(await listed()).toEqual([202]);
+    expect((await student.askRefund(order)).msg).toContain('Apple');
+  });
+
+  it('finds its order when it comes from another phone, which cannot name it', async () => {
+    const order = await student.create(inApp);
+    await student.create(wish(-2, 205, 458));
+    expect(await verify(undefined, await purchase())).toBe(200);
+    expect((await student.read(order)).orderStatus).toBe('已完成');
+  });
+
+  it.each<[string, Wish, () => Promise<object>]>([
+    ['is forged', inApp, async () => ({ ...(await purchase()), receipt: 'forged' })],
+    ['is for another course of the same price', inApp, () => purchase('courseId205')],
+    ["is another account's", inApp, () => purchase('courseId202', 'qrv100001')],
+    ['meets an order at the standard price', course, () => purchase()],
+  ])('pays nothing when it %s', async (_, ordered, transaction) => {
+    expect(await verify(await student.create(ordered), await transaction())).toBe(400);
+    expect(await listed()).toEqual([]);
+  });
+});

@@ -1,0 +1,73 @@
+// Courses and packages as a kind of item. A payment enrols the buyer, and a refund ends the enrolments that it opened.
+import { isPaid, type OrderItem } from '@/features/orders/order';
+import { refuse, type Call } from '../call';
+import { enrol, enrolments, isEnrolled } from '../plan/enrolment';
+import type { Course } from '../samples/courses';
+import { issueContract, withdrawContract } from '../system/contracts/contractRecords';
+import type { ItemKind } from './itemKinds';
+import { offerOf } from './offers';
+import { orders, type StoredOrder } from './orderRecords';
+
+const coursesIn = (order: StoredOrder): Course[] => offerOf(order.orderItemDaoList[0])?.courses ?? [];
+
+const covers = (order: StoredOrder, { id }: Course) => coursesIn(order).some((course) => course.id === id);
+
+const paidOrderFor = (call: Call, userOpenid: string, course: Course): StoredOrder | undefined =>
+  call
+    .records(orders)
+    .where({ userOpenid })
+    .find((order) => isPaid(order) && covers(order, course));
+
+const missingCourses = (call: Call, item: OrderItem): Course[] =>
+  (offerOf(item)?.courses ?? []).filter(({ id }) => !isEnrolled(call, call.account.userOpenid, id));
+
+export const courseItems: ItemKind = {
+  // An order does not say how it will be paid, so both prices are allowed.
+  prices(_, item, { items, hasCoupon }) {
+    const { price, marketPrice } = offerOf(item) ?? refuse('该课程已经下架了哦！', 404);
+    if (price === 0) refuse('该课程免费，无需购买', 409);
+    if (items.length > 1 || item.buyCount !== 1) refuse('课程每次只能购买一份', 400);
+    if (hasCoupon) refuse('课程不能使用优惠券', 400);
+    return [price, marketPrice];
+  },
+
+  describe: (_, item) => offerOf(item)?.item ?? {},
+
+  refuseOwned(call, item) {
+    const isPaidFor = (course: Course) => paidOrderFor(call, call.account.userOpenid, course);
+    if (missingCourses(call, item).every(isPaidFor)) refuse('您已拥有该课程，无需重复购买', 409);
+  },
+
+  restore(call, item) {
+    const { userOpenid } = call.account;
+    const missing = missingCourses(call, item);
+    const paid = missing.flatMap((course) => {
+      const order = paidOrderFor(call, userOpenid, course);
+      return order ? { course, orderSn: order.orderSn } : [];
+    });
+    if (paid.length === 0 || paid.length < missing.length) return undefined;
+    for (const { course, orderSn } of paid) enrol(call, userOpenid, course, { orderSn });
+    return '您已购买过该课程，已为您恢复到「我的课程」';
+  },
+
+  includes: (order, other) =>
+    coursesIn(other).length > 0 && coursesIn(other).every((course) => covers(order, course)),
+
+  deliver(call, order) {
+    for (const course of coursesIn(order)) enrol(call, order.userOpenid, course, { orderSn: order.orderSn });
+    issueContract(call, order);
+  },
+
+  takeBack(call, order) {
+    const { userOpenid, orderSn } = order;
+    const records = call.records(enrolments);
+    for (const course of coursesIn(order)) {
+      const opened = records.find({ userOpenid, courseId: course.id, orderSn });
+      if (!opened) continue;
+      const other = paidOrderFor(call, userOpenid, course);
+      if (other) records.change(opened.id, { orderSn: other.orderSn });
+      else records.remove(opened.id);
+    }
+    withdrawContract(call, order);
+  },
+};

@@ -1,0 +1,47 @@
+// The check of an in-app purchase. A genuine receipt pays one order, which must be for its product and its price.
+import { refuse, type Call } from '../call';
+import { transactionOf, type Transaction } from '../outside/appStore';
+import { closeTrade } from '../outside/paymentProvider';
+import { kind, type Stored } from '../records';
+import { offerOf } from './offers';
+import { orders, type StoredOrder } from './orderRecords';
+import { sentOrder } from './orders';
+import { recordPayment, storeCalls } from './orderSteps';
+
+interface SpentTransaction extends Stored {
+  transactionId: string;
+  orderId: number;
+}
+
+const spentTransactions = kind<SpentTransaction>('spentTransaction', undefined, ['transactionId']);
+
+const badReceipt = () => refuse('支付凭证无效', 400);
+
+/** An order that has closed unpaid can still be paid, because the buyer's money has already been taken. */
+const canPay = ({ productId, price }: Transaction, order: StoredOrder) =>
+  order.paidAt === null &&
+  order.payAmount === price &&
+  offerOf(order.orderItemDaoList[0])?.iapProductId === productId;
+
+/** Pays the order that the call names. Another phone of the buyer cannot name it, so the newest that fits is taken. */
+function spend(call: Call, transaction: Transaction): SpentTransaction {
+  const candidates = call.has('id')
+    ? [call.owned(orders)]
+    : call.records(orders).where({ userOpenid: call.account.userOpenid });
+  const order = candidates.find((one) => canPay(transaction, one)) ?? badReceipt();
+  closeTrade(call, order.orderSn);
+  recordPayment(call, order, '苹果支付', call.now.getTime());
+  return call.records(spentTransactions).add({ transactionId: transaction.transactionId, orderId: order.id });
+}
+
+export default storeCalls({
+  'POST /api/appleIap/verifyReceipt': (call) => {
+    const transactionId = call.text('transactionId');
+    const transaction = transactionOf(call, call.text('receipt')) ?? badReceipt();
+    if (transaction.transactionId !== transactionId || transaction.userName !== call.account.userOpenid)
+      badReceipt();
+    const { orderId } = call.records(spentTransactions).find({ transactionId }) ?? spend(call, transaction);
+    if (call.has('id') && call.number('id') !== orderId) badReceipt();
+    return sentOrder(call, call.records(orders).get(orderId) ?? badReceipt());
+  },
+});

@@ -1,0 +1,36 @@
+// Takes a paid in-app purchase to the store. A transaction is finished only after the store has answered for good, so
+// one whose receipt has not arrived stays open and is sent again.
+import { finite, isRecord, shape, text } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { readOrder, type Order } from '@/features/orders/order';
+import { store } from '@/features/orders/ordersApi';
+import { finishTransaction, type Transaction } from '@/platform/payment';
+import { storage } from '@/platform/storage';
+import { ownedKey } from '@/utils/ownedKey';
+
+const readSavedOrder = shape({ id: finite, orderSn: text });
+
+const keyOf = (owner: string, productId: string) => ownedKey('in-app-purchase', owner, [productId]);
+
+/** Saves which order a purchase of this product pays, because the transaction itself does not say. */
+export const saveOrder = ({ id, orderSn, userOpenid }: Order, productId: string): Promise<void> =>
+  storage.save(keyOf(userOpenid, productId), { id, orderSn });
+
+/** Resolves with the paid order, or with undefined when the store refuses the receipt. It rejects while that is unknown. */
+export async function settle(owner: string, transaction: Transaction): Promise<Order | undefined> {
+  const { productId, receipt, transactionId } = transaction;
+  const key = keyOf(owner, productId);
+  const sent = { ...readSavedOrder(storage.get(key)), payType: 3, receipt, transactionId };
+  const order = await store
+    .post('/api/appleIap/verifyReceipt', sent, { owner, accepts: isRecord })
+    .then(readOrder, (failure: unknown) => {
+      if (failure instanceof Refusal && failure.isFinal) return undefined;
+      throw failure;
+    });
+  await finishTransaction(transaction).then(
+    () => storage.remove(key),
+    // The next visit sends the receipt again, and the store gives the same answer.
+    (failure: unknown) => console.info('The transaction was not finished.', String(failure)),
+  );
+  return order;
+}

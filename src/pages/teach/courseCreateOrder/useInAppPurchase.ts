@@ -1,0 +1,153 @@
+// Pays the course checkout's order by in-app purchase, and settles the purchases that earlier visits have left open.
+import { computed, ref, shallowRef, type Ref } from 'vue';
+import { failureText, Refusal } from '@/api/refusal';
+import { currentOwner } from '@/api/user';
+import { checkLogin } from '@/components/actions/checkLogin';
+import { useAction } from '@/components/actions/useAction';
+import { isPaid, type CheckoutRequest, type Order } from '@/features/orders/order';
+import { tuisong } from '@/features/orders/paymentApi';
+import type { Checkout } from '@/features/orders/useCheckout';
+import { modal, showLoading, toast } from '@/platform/dialogs';
+import { NoResponse } from '@/platform/failure';
+import {
+  listPaymentChannels,
+  openTransactions,
+  purchaseProduct,
+  requestProduct,
+  type InAppProduct,
+  type Transaction,
+} from '@/platform/payment';
+import { onLoad, pages, type PageEntry } from '@/shell';
+import { saveOrder, settle } from './transactions';
+
+const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : '');
+
+/** Only the message and the code are shown, because the rest of a failed request may hold the token or the receipt. */
+const detailsOf = (failure: unknown) =>
+  JSON.stringify({
+    message: messageOf(failure),
+    code: failure instanceof Refusal ? failure.code : undefined,
+  });
+
+export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<CheckoutRequest>>) {
+  /** Undefined until Apple's store has confirmed that it sells the product. */
+  const product = shallowRef<InAppProduct>();
+  /** True while a purchase may have been paid and the store has not answered about it. */
+  const isUnconfirmed = ref(false);
+  let page: PageEntry | undefined;
+
+  onLoad(() => (page = pages().at(-1)));
+
+  /** Settles the open purchases, which is done in either mode. With `isOffered` it also looks up the product. */
+  async function prepare(isOffered: boolean): Promise<void> {
+    product.value = undefined;
+    isUnconfirmed.value = false;
+    const channels = await listPaymentChannels().catch(() => undefined);
+    if (channels?.includes('appleiap')) await Promise.all([settleOpen(), isOffered && checkProduct()]);
+    else if (isOffered) void modal({ content: '暂不支持苹果 iap 支付', showCancel: false });
+  }
+
+  async function checkProduct(): Promise<void> {
+    const hideLoading = showLoading('检测支付环境...');
+    product.value = await requestProduct(request.value.iapProductId).catch(() => undefined);
+    hideLoading();
+  }
+
+  /** Resolves with true when one of the account's open purchases has paid for this page's product. */
+  async function settleOpen(): Promise<boolean> {
+    const owner = currentOwner();
+    let isBought = false;
+    for (const transaction of owner ? await openTransactions(owner) : []) {
+      if (await verify(owner, transaction)) isBought = true;
+    }
+    isUnconfirmed.value = false;
+    return isBought;
+  }
+
+  /** Sends the receipt and tells the outcome. Resolves with true when it has paid for this page's product. */
+  async function verify(owner: string, transaction: Transaction): Promise<boolean> {
+    isUnconfirmed.value = true;
+    const order = await settle(owner, transaction);
+    isUnconfirmed.value = false;
+    if (!order) {
+      void toast('支付失败！', { icon: 'error' });
+      return false;
+    }
+    void tuisong(order);
+    if (transaction.productId !== request.value.iapProductId) {
+      void toast(`上次购买的「${order.productAttr}」已开通`, { duration: 3000 });
+      return false;
+    }
+    await checkout.followOrder();
+    void toast('支付成功！', { icon: 'success' });
+    await openOrder(order);
+    return true;
+  }
+
+  async function openOrder(order: Order): Promise<void> {
+    if (pages().at(-1) === page) await checkout.openOrder(order);
+  }
+
+  /** An in-app purchase is not signed, so only a new order makes the store check that the buyer still lacks the course. */
+  async function newOrder(): Promise<Order> {
+    const wasHeld = checkout.isLocked.value;
+    const order = await checkout.createOrders();
+    if (!wasHeld || isPaid(order)) return order;
+    await checkout.cancelOrder(order);
+    return checkout.createOrders();
+  }
+
+  async function purchase(order: Order, productId: string): Promise<void> {
+    await saveOrder(order, productId).catch((failure: unknown) =>
+      // The store then finds the order by the product.
+      console.info('The order was not saved on the phone.', String(failure)),
+    );
+    let transaction: Transaction;
+    try {
+      transaction = await purchaseProduct(productId, order.userOpenid);
+    } catch (failure) {
+      return giveUp(order, failure);
+    }
+    await verify(order.userOpenid, transaction);
+  }
+
+  /** A purchase that reports a failure may have been paid all the same, so the open ones are settled first. */
+  async function giveUp(order: Order, failure: unknown): Promise<void> {
+    isUnconfirmed.value = failure instanceof NoResponse;
+    const isBought = await settleOpen().catch((unsettled: unknown) => {
+      if (isUnconfirmed.value) throw unsettled;
+      return false;
+    });
+    if (isBought) return;
+    void modal({ content: `支付失败,原因为: ${messageOf(failure)}`, showCancel: false });
+    await checkout
+      .cancelOrder(order)
+      .catch((refusal: unknown) => console.info('The order was not cancelled.', String(refusal)));
+  }
+
+  const buying = useAction(
+    async ({ productId, price }: InAppProduct) => {
+      if (await settleOpen()) return;
+      // Apple charges its own price, and the store would then refuse the receipt for an order at another one.
+      if (price !== checkout.totals.value.allprice) throw new Error('商品价格已变化，请返回重新下单');
+      const order = await newOrder();
+      if (isPaid(order)) await openOrder(order);
+      // A buyer who has left the page meanwhile no longer expects to be asked to pay.
+      else if (pages().at(-1) === page) await purchase(order, productId);
+    },
+    {
+      loading: '支付处理中...',
+      // A missing response needs no words of its own, because the next tap repeats every step safely.
+      readOnly: true,
+      failed: (failure) =>
+        isUnconfirmed.value ? detailsOf(failure) : failureText(failure, '暂时无法发起支付，请检查网络后重试'),
+    },
+  );
+
+  async function buy(): Promise<void> {
+    if (!product.value) void toast('商品ID有误，暂时无法购买', { duration: 2000 });
+    else if (checkLogin()) await buying.run(product.value);
+  }
+
+  return { prepare, buy, busy: buying.busy, isUnconfirmed: computed(() => isUnconfirmed.value) };
+}
