@@ -3,6 +3,9 @@ import { expect, it } from 'vitest';
 import { administrator, teacher } from './browser';
 import { expectAccessible, untilStill, visit } from './journey';
 
+// In January some sample jobs would belong to last year's ranking.
+const now = '2026-03-09 10:00';
+
 async function tap(page: Page, ...names: (string | RegExp)[]): Promise<void> {
   for (const name of names) {
     await untilStill(page);
@@ -15,10 +18,11 @@ const openTool = (page: Page, name: string) =>
 
 it('takes a simple essay from the student’s new credit to the teacher’s pay and rank', async () => {
   const [office, student, desk] = await Promise.all([
-    visit('/pages/systemBg/correctAuth/correctAuth', { signedIn: administrator }),
-    visit('/pages/essayCorrect/essayCorrect', { signedIn: '13800000005' }),
+    visit('/pages/systemBg/correctAuth/correctAuth', { signedIn: administrator, now }),
+    visit('/pages/essayCorrect/essayCorrect', { signedIn: '13800000005', now }),
     visit('/pages/systemBg/onlineSimpleOrder/onlineSimpleOrder', {
       signedIn: teacher,
+      now,
       screen: { width: 360, height: 740 },
     }),
   ]);

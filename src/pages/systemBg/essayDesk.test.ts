@@ -29,7 +29,7 @@ describe('order pages', () => {
 
   async function takeFirst(app: App): Promise<void> {
     await app.pass(500);
-    await fireEvent.click(app.screen.getAllByText('接单')[0] ?? document.body);
+    fireEvent.click(app.screen.getAllByText('接单')[0] ?? document.body);
     await app.settle();
   }
 
