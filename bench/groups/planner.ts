@@ -54,6 +54,7 @@ async function measure(app: App): Promise<Row[]> {
       .find(({ name }) => name.includes('getStuThisWeekData'));
     return request ? request.startTime + request.duration : NaN;
   });
+  await page.waitForTimeout(1000);
   const firstWeek = page.url();
   const longestFrame = await phone.longestFrame(() => swipeWeek(phone));
   if (page.url() === firstWeek) throw new Error('The swipe did not change the week.');
