@@ -6,13 +6,15 @@ import { fileURLToPath } from 'node:url';
 import icons from 'unplugin-icons/vite';
 import { defineConfig, type Plugin, type Rolldown } from 'vite';
 
-const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+export const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const homeTab = here('./src/pages/index/index.vue');
 const pageTable = here('./src/pages/pageCode.ts');
 const downloadPages = here('./src/pages/teach/downVideoList/');
 
+export const browsers = ['safari16', 'ios16', 'chrome111'];
+
 /** 750 layout units span the window at every width. */
-const rpxToVw = {
+export const rpxToVw = {
   postcssPlugin: 'rpx-to-vw',
   Declaration(declaration: { value: string }) {
     declaration.value = declaration.value.replace(
@@ -151,7 +153,7 @@ export default defineConfig(({ isSsrBuild }) => ({
     ? { outDir: 'dist/server', ssr: 'server/main.ts', copyPublicDir: false }
     : {
         outDir: 'dist/app',
-        target: ['safari16', 'ios16', 'chrome111'],
+        target: browsers,
         assetsInlineLimit: 0,
         modulePreload: { polyfill: false },
         // The chart library is that large; it comes with the first chart.

@@ -15,6 +15,7 @@ const madeOf = [
   'scripts/build.mjs',
   'server',
   'src',
+  'viewer.config.ts',
   'vite.config.ts',
 ];
 const stamp = join(home, 'dist/made-of');
@@ -64,6 +65,12 @@ export async function build() {
   const rolldownOptions = { checks: { bundlerTimings: false } };
   const options = { root: home, logLevel: 'warn' };
   await vite.build({ ...options, build: { rolldownOptions } });
+  // The app's build empties dist/app, so the contract viewer is built into it afterwards.
+  await vite.build({
+    configFile: join(home, 'viewer.config.ts'),
+    logLevel: 'warn',
+    build: { rolldownOptions },
+  });
   await vite.build({ ...options, build: { rolldownOptions, ssr: 'server/main.ts' } });
   await compress(join(home, 'dist/app'));
   writeFileSync(stamp, now);

@@ -1,5 +1,6 @@
 // `npm run dev`: the sources without a build, and the local service beside them with a database of its own.
 // Both follow every change of their files.
+import { join } from 'node:path';
 import { home, install } from './install.mjs';
 
 install();
@@ -24,9 +25,24 @@ const localService = {
   },
 };
 
+/** The contract viewer has its own configuration, so a second dev server answers below its path. */
+const contractViewer = {
+  name: 'contract-viewer',
+  async configureServer({ middlewares, httpServer }) {
+    const viewer = await createServer({
+      configFile: join(home, 'viewer.config.ts'),
+      server: { middlewareMode: true, hmr: { server: httpServer } },
+    });
+    httpServer.once('close', () => viewer.close());
+    middlewares.use((request, response, next) =>
+      request.url.startsWith(viewer.config.base) ? viewer.middlewares(request, response, next) : next(),
+    );
+  },
+};
+
 const server = await createServer({
   root: home,
-  plugins: [localService],
+  plugins: [localService, contractViewer],
   server: { strictPort: true, host: 'localhost' },
 });
 const { giveUpPort, portOfEnvironment } = await server.ssrLoadModule('/server/environment.ts');

@@ -32,7 +32,7 @@ app.use(
     precompressed: true,
     onFound(_, c) {
       const { path } = c.req;
-      const lasting = path.startsWith('/assets/') && 'public, max-age=31536000, immutable';
+      const lasting = path.includes('/assets/') && 'public, max-age=31536000, immutable';
       c.header(
         'Cache-Control',
         lasting || (path.startsWith('/static/') ? 'public, max-age=3600' : 'no-cache'),

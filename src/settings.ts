@@ -56,6 +56,17 @@ export const settings = {
   essayExamplePicture: environment.VITE_ESSAY_EXAMPLE_PICTURE ?? '/static/images/essay_example.svg',
   /** The icon that is stored with a planner task which the student wrote herself. */
   customTaskIcon: environment.VITE_CUSTOM_TASK_ICON ?? '/static/images/task.svg',
+  /** The wish wall's header, its advertisement for the mock interview, and that product's page in the mini program. */
+  wishWallPicture: environment.VITE_WISH_WALL_PICTURE ?? '/static/images/wish_wall.svg',
+  interviewPicture: environment.VITE_INTERVIEW_PICTURE ?? '/static/images/interview.svg',
+  interviewProductPath: environment.VITE_INTERVIEW_PRODUCT_PATH ?? '/pages/product/product?id=1',
+  /** The pictures of the five built-in interview steps. "#" stands for the number of the step. */
+  interviewStepPicture: environment.VITE_INTERVIEW_STEP_PICTURE ?? '/static/sample/interview-#.svg',
+  /** The pictures of the materials page and of the course introduction. */
+  materialsPicture: environment.VITE_MATERIALS_PICTURE ?? '/static/images/materials.svg',
+  courseIntroPicture: environment.VITE_COURSE_INTRO_PICTURE ?? '/static/images/course_intro.svg',
+  /** The course package that the study supervisor recommends until the service names another. */
+  supervisorPackageId: environment.VITE_SUPERVISOR_PACKAGE_ID ?? '155',
   /** The cover of a question's explanation video. */
   videoCoverPicture: environment.VITE_VIDEO_COVER_PICTURE ?? '/static/images/video_cover.svg',
   /** Stands in the home tab's advertising space until the service names another. */

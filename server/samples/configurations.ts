@@ -1,5 +1,6 @@
 // The public configuration records, by their id.
 import type { Json } from '@/api/read';
+import { builtInSteps } from '@/features/wishes/interviewSteps';
 import { placementTest } from './placementTest';
 
 const banner = (imgUrl: string, goType: string, path: string, courseId: number | string = '') => ({
@@ -16,6 +17,8 @@ const home = {
     banner('banner-mock', 'appNoToken', '/pages/examList/examList'),
     banner('banner-free', 'appCourse', '', 101),
     banner('banner-shop', 'appNoToken', '/pages/shopList/shopList'),
+    banner('banner-wish', 'appNoToken', '/pages/interactiveAreaUGC/interactiveAreaUGC'),
+    banner('banner-intro', 'appNoToken', '/pages/courseIntro/courseIntro'),
     banner('banner-math', 'appNoToken', '/pages/mathGpt/mathAiInfro'),
   ],
   advertisingSpace: banner('space-service', 'kefu', '#'),
@@ -55,26 +58,11 @@ const questionnaire = [
   },
 ];
 
-const interviewSteps = {
-  stepList: [
-    ['面试前“摸底调研”', '老师先了解你的院校、经历和担心的问题，定下练习重点。'],
-    ['1次1v1简历修改', '逐句改到每一行都经得起追问。'],
-    ['4次2v1模拟面试', '两位老师按目标院校的流程提问，全程计时。'],
-    ['4次2v1面试复盘', '回看录像，逐题给出更好的说法。'],
-    ['n次面试答疑', '面试前随时提问，当天回复。'],
-  ].map(([title, desc], index) => ({
-    num: `模拟面试步骤演示${'①②③④⑤'.charAt(index)}`,
-    title,
-    desc,
-    imgUrl: `/static/sample/interview-${index + 1}.svg`,
-  })),
-};
-
 export const publicConfigurations: Record<number, Json | Json[]> = {
   10: home,
   11: annualPlan,
   12: placementTest,
   13: {},
-  14: interviewSteps,
+  14: { stepList: builtInSteps },
   15: questionnaire,
 };

@@ -27,7 +27,7 @@ const samples: Sample[] = [
   [900, '论说文提分训练营', 399, waiting],
   [600, '历年真题精讲班', 599, signed],
   // The sample notice names this contract.
-  [338, '管综数学基础班', 399, waiting],
+  [338, '管综数学基础班', 599, waiting],
   [120, '考前模考点评班', 199, signed, { lacksFile: true }],
   [50, '全年督学计划', 2980, waiting, { weeks: 28, confirmsRules: true }],
   [5, '复试模拟面试', 1680, waiting, { confirmsRules: true }],

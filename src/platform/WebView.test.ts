@@ -7,12 +7,18 @@ afterEach(cleanup);
 it.each([
   ['https://study.example/guide?a=1', 'https://study.example/guide?a=1', true],
   ['/static/web/privacy.html', `${location.origin}/static/web/privacy.html`, false],
-])('shows %s, and keeps pages of our own server from the storage', (url, address, ownStorage) => {
-  render(WebView, { props: { url, title: '网页' } });
-  const frame = screen.getByTitle<HTMLIFrameElement>('网页');
-  expect(frame.src).toBe(address);
-  expect(frame.getAttribute('sandbox')?.includes('allow-same-origin')).toBe(ownStorage);
-});
+  ['/hybrid/html/pdf-viewer/?pdf=a', `${location.origin}/hybrid/html/pdf-viewer/?pdf=a`, true],
+  ['/hybrid/../system/files/a.html', `${location.origin}/system/files/a.html`, false],
+  ['/hybrid/..%2Fsystem/files/a.html', `${location.origin}/hybrid/..%2Fsystem/files/a.html`, false],
+])(
+  'shows %s, and lets only the built-in pages of our own server reach the storage',
+  (url, address, ownStorage) => {
+    render(WebView, { props: { url, title: '网页' } });
+    const frame = screen.getByTitle<HTMLIFrameElement>('网页');
+    expect(frame.src).toBe(address);
+    expect(frame.getAttribute('sandbox')?.includes('allow-same-origin')).toBe(ownStorage);
+  },
+);
 
 it.each(['javascript:alert(1)', 'data:text/html,x', 'http://', ''])('refuses %j in words', (url) => {
   render(WebView, { props: { url, title: '网页' } });

@@ -89,7 +89,8 @@ export interface AppEvents {
   updateEssayCorrect: unknown;
   updateAllSession: unknown;
   updateGptNum: unknown;
-  signatureDone: unknown;
+  /** The signature pad was confirmed. `base64` is the picture as a PNG data URL. */
+  signatureDone: { fieldId: string; base64: string };
   /** A mock exam was handed in. */
   updateExamReport: unknown;
   /** A lesson has been downloaded, and its course is listed among the downloads. */

@@ -35,7 +35,7 @@ const firstPage = (terms: Terms): Paragraph[] => [
   { text: `乙方（学员）：${terms.studentName}`, size: 11 },
   ...clause(
     '第一条　服务内容',
-    `甲方向乙方提供“${terms.courseName}”的在线课程，包括课程页面列出的录播、直播、讲义和课后练习。`,
+    `甲方向乙方提供《${terms.courseName}》在线课程，包括录播、直播、讲义和课后练习。`,
   ),
   ...clause('第二条　费用', `乙方已支付课程费用人民币 ${terms.amount.toFixed(2)} 元，甲方不再另行收费。`),
   ...clause(

@@ -3,7 +3,7 @@ import { back, onHide, onShow, onUnload } from '@/shell';
 import { computed, ref } from 'vue';
 
 /** Only the page in front goes back: a covered page waits until it shows again, and a closed one does nothing. */
-export function useLeaveLater() {
+export function useLeaveLater(close: () => Promise<unknown> = back) {
   const delay = ref<number>();
   let isInFront = true;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -11,7 +11,7 @@ export function useLeaveLater() {
   function follow(inFront: boolean): void {
     isInFront = inFront;
     clearTimeout(timer);
-    if (inFront && delay.value !== undefined) timer = setTimeout(() => void back(), delay.value);
+    if (inFront && delay.value !== undefined) timer = setTimeout(() => void close(), delay.value);
   }
 
   onShow(() => follow(true));

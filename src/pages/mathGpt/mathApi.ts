@@ -54,11 +54,3 @@ export async function fetchMessages(page: number, sessionIds: string) {
 
 export const sendVerdict = (id: number, ifRight: number) =>
   system.put('/api/system/chatgptDetail/updateById', { id, ifRight }, { ...own(), accepts: flag });
-
-/** The service stores a report once, however often it is sent with the same `sessionId`. */
-export const sendReport = (sessionId: string, type: number, feedback: string) =>
-  system.post(
-    `/api/school/appFeedback/add?sessionId=${sessionId}`,
-    { userOpenid: currentOwner(), type, feedback },
-    created(),
-  );

@@ -1,0 +1,78 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { smsCode } from './browser';
+import { expectAccessible, untilStill, visit } from './journey';
+
+/** Runs in the page. Tells whether a part of a canvas, given in fractions of its size, holds a dark pixel. */
+function hasInk(canvas: HTMLCanvasElement, part: { x: number; y: number; width: number; height: number }) {
+  const { width, height } = canvas;
+  const image = canvas
+    .getContext('2d')
+    ?.getImageData(part.x * width, part.y * height, part.width * width, part.height * height);
+  return image?.data.some((red, at, all) => at % 4 === 0 && red < 200 && all[at + 3] === 255) ?? false;
+}
+
+/** Writes along the upper edge of the pad's left half. The phone is upright, so the pad lies on its side. */
+async function writeSignature(page: Page, tool: 'finger' | 'mouse') {
+  await page.getByRole('img', { name: '签名框' }).waitFor();
+  await untilStill(page);
+  const [from, to] = [
+    { x: 300, y: 60 },
+    { x: 300, y: 380 },
+  ];
+  if (tool === 'mouse') {
+    await page.mouse.move(from.x, from.y);
+    await page.mouse.down();
+    await page.mouse.move(to.x, to.y);
+    await page.mouse.up();
+  } else {
+    const session = await page.context().newCDPSession(page);
+    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [from] });
+    await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [to] });
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  }
+  await page.getByRole('button', { name: '完成签名' }).tap();
+}
+
+it('signs a contract of 30 pages, and finds the signature in its place in the signed PDF', async () => {
+  const phone = await visit('/pages/contract/myContract/myContract', { signedIn: true });
+  const { page } = phone;
+  const row = page.getByRole('button', { name: /全年督学计划/ });
+  await row.waitFor();
+  await expectAccessible(phone);
+  await row.tap();
+
+  const viewer = page.frameLocator('iframe');
+  const scrollToEnd = (within: Page | typeof viewer) =>
+    within.getByLabel('合同内容').evaluate((pages) => pages.scrollTo(0, pages.scrollHeight));
+  await viewer.getByText('签署合同').tap();
+  await viewer.getByText('发送验证码').tap();
+  await viewer.getByText('已向手机号138****0001').waitFor();
+  await viewer.getByPlaceholder('验证码').fill(smsCode);
+  await viewer.getByText('确定').tap();
+
+  await viewer.getByText('点击签名').tap();
+  await writeSignature(page, 'finger');
+  await viewer.getByAltText('我的签名').waitFor();
+  await scrollToEnd(viewer);
+  await viewer.getByText('点击签名').tap();
+  await writeSignature(page, 'mouse');
+  await viewer.getByAltText('我的签名').waitFor();
+  await viewer.getByText('1 / 30').waitFor();
+  expect(await viewer.getByLabel('合同第1页').evaluate(({ clientWidth }) => clientWidth)).toBe(390 - 32);
+  await viewer.getByText('完成').tap();
+
+  await row.getByText('已签署').waitFor();
+  const download = page.waitForRequest(/\.pdf$/);
+  await row.tap();
+  const signed = new URL((await download).url());
+  await page.goto(`${signed.origin}/hybrid/html/pdf-viewer/?pdf=${encodeURIComponent(signed.href)}`);
+  await scrollToEnd(page);
+  const lastPage = page.getByLabel('合同第30页');
+  const quarter = { width: 0.18, height: 0.045 };
+  await expect.poll(() => lastPage.evaluate(hasInk, { x: 0.25, y: 0.33, ...quarter })).toBe(true);
+  expect(await lastPage.evaluate(hasInk, { x: 0.25, y: 0.375, ...quarter })).toBe(false);
+  expect(await lastPage.evaluate(hasInk, { x: 0.43, y: 0.33, ...quarter })).toBe(false);
+  // The heading is all Chinese, which is drawn only if the character maps have loaded.
+  expect(await lastPage.evaluate(hasInk, { x: 0.09, y: 0.06, ...quarter })).toBe(true);
+});

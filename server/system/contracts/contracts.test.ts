@@ -1,0 +1,174 @@
+import { readPage } from '@/api/pages';
+import { pngDataPrefix, readContractRecord, type ContractRecord } from '@/features/contracts/contract';
+import { DateAddDay } from '@/utils/dateUtils';
+import { deflateSync, inflateSync } from 'node:zlib';
+import { expect, it, onTestFinished } from 'vitest';
+import { askingAs } from '../../asking';
+import { Call } from '../../call';
+import { PasswordFailures } from '../../passwordFailures';
+import { createService } from '../../service';
+import { SmsCodes } from '../../smsCodes';
+import { orders } from '../../store/orderRecords';
+import { notices } from '../notices';
+import { issueContract, withdrawContract } from './contractRecords';
+
+const [student, administrator, smsCode] = ['13800000001', '13800000003', '246810'];
+const listPath = 'POST /system/api/contract/userSignRecord/pageByItems/1/50';
+const finishPath = 'POST /system/api/contract/userSignRecord/finishSignContract';
+const checkPath = 'POST /system/user/code/veryContractCode';
+
+/** A PNG with an alpha channel, made of these filtered rows. The service does not read the checksums. */
+function png(width: number, height: number, rows: number[]): string {
+  const word = (value: number) => Buffer.from(value.toString(16).padStart(8, '0'), 'hex');
+  const chunk = (type: string, data: Buffer) => [word(data.length), Buffer.from(type), data, word(0)];
+  const header = Buffer.concat([word(width), word(height), Buffer.from([8, 6, 0, 0, 0])]);
+  const chunks = [...chunk('IHDR', header), ...chunk('IDAT', deflateSync(Buffer.from(rows)))];
+  return (
+    pngDataPrefix + Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), ...chunks]).toString('base64')
+  );
+}
+
+/** Two black pixels in each row, and every row with another of the five filters. */
+const signature = png(
+  2,
+  5,
+  [
+    [0, 10, 20],
+    [1, 30, 10],
+    [2, 20, 20],
+    [3, 45, 15],
+    [4, 20, 10],
+  ].flatMap(([filter = 0, left = 0, right = 0]) => [filter, 0, 0, 0, left, 0, 0, 0, right]),
+);
+const signatureAlpha = Buffer.from([10, 20, 30, 40, 50, 60, 70, 80, 90, 100]).toString('latin1');
+
+function start() {
+  const clock = { now: new Date('2026-03-09T08:00+08:00') };
+  const service = createService({ smsCode, now: () => clock.now });
+  onTestFinished(service.close);
+  const ask = (path: string, sent?: object) => askingAs(service, student)(path, sent);
+  const list = async () => readPage((await ask(listPath)).data, readContractRecord).records;
+  const check = async (inputCode: string) => (await ask(checkPath, { phone: student, inputCode })).data;
+  return {
+    service,
+    clock,
+    ask,
+    list,
+    check,
+    named: async (name: string) =>
+      readContractRecord((await list()).find((one) => one.contractName.includes(name))),
+    async passCheck() {
+      await ask(`GET /system/user/code/sendCode/4/${student}`);
+      await check(smsCode);
+    },
+    /** The unpacked streams of a PDF: first its pages, then its pictures. */
+    async streams(address: string) {
+      const file = Buffer.from(await (await service.request(address)).arrayBuffer()).toString('latin1');
+      return Array.from(file.matchAll(/>>stream\n(.*?)\nendstream/gs), ([, packed = '']) =>
+        inflateSync(Buffer.from(packed, 'latin1')).toString('latin1'),
+      );
+    },
+  };
+}
+
+const filled = ({ id, fields }: ContractRecord, value = signature) => ({
+  signId: id,
+  fields: fields.map((field) => ({ ...field, value })),
+});
+
+/** The Latin and Chinese texts of a page's content, in their order. */
+const textOf = (content = '') =>
+  Array.from(
+    content.matchAll(/(?:\((.*)\)|<(\w+)>) Tj/g),
+    ([, latin, hex = '']) => latin ?? Buffer.from(hex, 'hex').swap16().toString('utf16le'),
+  ).join('');
+
+it('prints the signatures in its own places, with its own date and name, and signs only once', async () => {
+  const { ask, named, passCheck, streams, clock } = start();
+  const contract = await named('全年督学计划');
+  await passCheck();
+  const forged = contract.fields.map((field) => ({
+    ...field,
+    page: 2,
+    value: field.type === 'signature' ? signature : '1999年',
+  }));
+  expect((await ask(finishPath, { signId: contract.id, fields: forged })).data).toBe(true);
+
+  const signed = await named('全年督学计划');
+  const content = await streams(signed.contractAfterUrl);
+  const pagesWithPicture = content
+    .slice(0, 30)
+    .flatMap((page, index) => (page.includes(' Do') ? index + 1 : []));
+  expect(signed.isStatus).toBe(2);
+  expect(pagesWithPicture).toEqual([1, 30]);
+  expect(textOf(content[29])).toMatch(/不具有法律效力.*30 \/ 30.*Quorvi考研2026年03月09日$/);
+  expect(content.at(-1)).toBe(signatureAlpha);
+
+  clock.now = DateAddDay(clock.now, 40);
+  expect((await ask(finishPath, filled(contract, ''))).data).toBe(true);
+  expect(await named('全年督学计划')).toEqual(signed);
+});
+
+it('accepts a right code again until it has allowed one finish', async () => {
+  const { ask, named, check } = start();
+  const [first, second] = [await named('管综数学基础班'), await named('复试模拟面试')];
+  await ask(`GET /system/user/code/sendCode/4/${student}`);
+  expect(await check('000000')).toBe(false);
+  expect((await ask(finishPath, filled(first))).code).toBe(428);
+  expect([await check(smsCode), await check(smsCode), await check('000000')]).toEqual([true, true, false]);
+  expect((await ask(finishPath, filled(first))).data).toBe(true);
+  expect(await check(smsCode)).toBe(false);
+  expect((await ask(finishPath, filled(second))).code).toBe(428);
+});
+
+it.each([
+  ['missing', ''],
+  ['an address', 'https://files.example/signature.png'],
+  ['no PNG', `${pngDataPrefix}AAAA`],
+  ['cut short', png(2, 5, [0, 0, 0])],
+  ['larger than its header says', png(1, 1, Array<number>(5000).fill(0))],
+  ['huge', png(50_000, 50_000, [0])],
+])('refuses a signature that is %s, and keeps the SMS check for another try', async (_, value) => {
+  const { ask, named, passCheck } = start();
+  const contract = await named('复试模拟面试');
+  await passCheck();
+  expect((await ask(finishPath, filled(contract, value))).code).toBe(400);
+  expect((await ask(finishPath, filled(contract))).data).toBe(true);
+});
+
+it('keeps contracts, codes and files from other accounts, staff included', async () => {
+  const { service, named, passCheck } = start();
+  const contract = await named('管综数学基础班');
+  await passCheck();
+  const other = askingAs(service, administrator);
+  expect((await other(listPath, { userOpenid: 'qrv100001' })).code).toBe(403);
+  expect((await other(finishPath, filled(contract))).code).toBe(403);
+  expect((await other(checkPath, { phone: student, inputCode: smsCode })).code).toBe(403);
+  const elsewhere = contract.contractBeforeUrl.replace(`/${contract.id}/`, '/1/');
+  expect((await service.request(elsewhere)).status).toBe(404);
+});
+
+it.each([
+  ['is refunded', 0, -1, '合同已废弃'],
+  ['has waited for 30 days', 30, 0, '合同已过期'],
+])('issues one contract for an order, and closes it when it %s', async (_, days, isStatus, msg) => {
+  const { service, clock, ask, list, passCheck } = start();
+  const { store } = service;
+  const around = { store, smsCodes: new SmsCodes(() => {}), passwordFailures: new PasswordFailures() };
+  const call = () =>
+    new Call({ to: '', path: {}, query: {}, body: {} }, undefined, { ...around, now: clock.now });
+  const order = store.of(orders).find({ userOpenid: 'qrv100001' }) ?? expect.unreachable();
+
+  issueContract(call(), order);
+  issueContract(call(), order);
+  const issued = await list();
+  expect([issued.length, issued[0]?.isStatus]).toEqual([15, 1]);
+  expect(store.of(notices).where({ userOpenid: 'qrv100001', type: 9, isRead: 1 })).toHaveLength(1);
+
+  clock.now = DateAddDay(clock.now, days);
+  withdrawContract(call(), order);
+  const closed = readContractRecord((await list())[0]);
+  await passCheck();
+  expect(closed.isStatus).toBe(isStatus);
+  expect(await ask(finishPath, filled(closed))).toMatchObject({ code: 410, msg });
+});
