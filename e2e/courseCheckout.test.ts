@@ -25,7 +25,7 @@ it('buys a package in the app store across a reload, and asks for a refund of a 
 
   await tap('返回');
   await tap('我的订单');
-  await page.getByText('模拟 6 套卷', { exact: true }).first().tap();
+  await page.getByText('拼团 模拟 6 套卷').first().tap();
   await page.getByRole('timer').waitFor();
   await expectAccessible(phone);
   await tap('申请售后');
@@ -36,7 +36,7 @@ it('buys a package in the app store across a reload, and asks for a refund of a 
   await expectAccessible(phone);
   await tap('提交申请');
   await page.getByText('查看申请与处理进度').waitFor();
-  await page.getByText('模拟 6 套卷', { exact: true }).first().tap();
+  await page.getByText('拼团 模拟 6 套卷').first().tap();
   await page.getByText('同学已经帮我买了').waitFor();
   expect(await page.getByRole('heading', { name: '待处理' }).count()).toBe(1);
   await expectAccessible(phone);

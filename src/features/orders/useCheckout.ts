@@ -97,11 +97,12 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
     coupon.value = offered.value.value?.find(({ id }) => id === coupon.value?.id);
   }
 
-  /** The order may have been paid or cancelled on its own page. If it can't be read now, the next tap reads it. */
+  /** The order may have been paid, cancelled or refunded on its own page. If it can't be read now, the next tap reads it. */
   async function followOrder(): Promise<void> {
     const order = await held.refresh().catch(() => undefined);
     if (!order || !isClosed(order) || payment.busy.value) return;
     held.release();
+    isConfirmed.value = false;
     await loadCoupons();
   }
 

@@ -10,7 +10,7 @@ import { pageUrl } from '@/utils/pageUrl';
 /** The sample order 7 has shipped. */
 const request = { userOpenid: 'qrv100001', orderId: 7, reason: '与描述不符', returnAmount: 64 };
 
-const openRequest = (options: AppOptions = {}, replyinfo: unknown = request) =>
+const openRequest = (options: AppOptions = {}, replyinfo: object | string = request) =>
   openApp({
     at: pageUrl('/pages/orderList/applyAfterSales/applyAfterSales', { replyinfo }),
     signedIn: student,

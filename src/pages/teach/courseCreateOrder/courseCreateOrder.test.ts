@@ -58,6 +58,12 @@ describe('the payment methods', () => {
     expect(newOrders(app)).toEqual(['已完成 支付宝 399']);
     expect(app.service.store.of(enrolments).find({ courseId: 202 })?.checkStatus).toBe('审核通过');
     expect(topPage(app)).toBe('orderDetail');
+
+    // After a refund, the checkout below no longer speaks of a paid order.
+    const { store } = app.service;
+    store.of(orders).change(store.of(orders).find({})?.id ?? 0, { orderStatus: '已关闭' });
+    await app.userBack();
+    expect(app.screen.getByText('确认支付')).toBeTruthy();
   });
 
   it('are missing while the purchase mode is unknown, and come back at a tap', async () => {
