@@ -49,6 +49,7 @@ class NotSent extends Error {}
 
 export class BookReview extends QuestionSession<BookQuestion, never, PracticeReportData> {
   protected override readonly answers = bookAnswers;
+  protected override readonly hidesWorkFromOthers = true;
   protected override readonly texts = {
     ...sessionTexts,
     guest: '请登录后再刷题',
@@ -113,13 +114,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
 
   override activate(): void {
     super.activate();
-    if (!this.user.userOpenid) return;
-    if (!this.isOwner()) {
-      this.begin([], '');
-      Object.assign(this.state, { loadError: this.texts.accountChanged, loadWay: 'none' });
-    } else if (isSignedIn()) {
-      this.recordFinalAnswers();
-    }
+    if (this.isOwner() && isSignedIn()) this.recordFinalAnswers();
   }
 
   override dispose(): void {

@@ -61,6 +61,7 @@ export class ReexaminePractice extends QuestionSession<
   });
 
   protected override readonly answers = reexamineAnswers;
+  protected override readonly hidesWorkFromOthers = true;
   protected override readonly texts: typeof reexamineTexts & typeof practiceTexts;
   protected override readonly bodies = new QuestionBodies<ReexamineQuestion>(this, (entries) =>
     Promise.all(entries.map((entry) => this.fetchBody(entry))),
@@ -247,12 +248,8 @@ export class ReexaminePractice extends QuestionSession<
     this.serviceDraft.changed();
   }
 
-  /** Another student is shown nothing of this work; its draft waits for its owner. */
-  override activate(): void {
-    super.activate();
-    if (!this.user.userOpenid || this.isOwner() || this.submitting) return;
+  protected override emptyScreen(): void {
     this.beginAt([], '', 0, 0);
-    Object.assign(this.state, { loadError: this.texts.accountChanged, loadWay: 'none' });
   }
 
   override moveTo(index: number): void {

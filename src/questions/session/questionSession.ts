@@ -70,6 +70,8 @@ export abstract class QuestionSession<
   protected readonly bodies?: { loadAround(): void; load(index: number): Promise<void> };
   /** Whether an answer is final as soon as it is tapped, and shows its analysis at once. */
   protected readonly judgesEachTap: boolean = false;
+  /** Whether the screen is emptied when another account has signed in. A review of stored work is always emptied. */
+  protected readonly hidesWorkFromOthers: boolean = false;
   /** The page's arguments. */
   protected query: Record<string, string> = {};
 
@@ -244,9 +246,15 @@ export abstract class QuestionSession<
     if (readUser().userOpenid === this.user.userOpenid) this.state.user = readUser();
     if (this.mayAct()) return this.startClock();
     this.rest();
-    if (this.state.stage.phase !== 'record') return;
-    this.takeQuestions([], '');
+    if (this.state.stage.phase === 'record') this.takeQuestions([], '');
+    else if (this.hidesWorkFromOthers && !this.submitting) this.emptyScreen();
+    else return;
     this.failToLoad({ because: this.texts.accountChanged, way: 'none' });
+  }
+
+  /** Takes the work off the screen. A draft stays where it is, and waits for its owner. */
+  protected emptyScreen(): void {
+    this.begin([], '');
   }
 
   deactivate(): void {
@@ -487,6 +495,11 @@ export abstract class QuestionSession<
     else if (panel) this.state.panel = null;
     else if (stage.phase === 'marked' && !stage.showReport) stage.showReport = true;
     else void this.goBack();
+  }
+
+  /** The phone's back key does the same as the arrow in the title bar, unless a session overrides this. */
+  handleBackKey(): void {
+    this.handleBack();
   }
 
   goBack(): Promise<void> {

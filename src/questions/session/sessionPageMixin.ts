@@ -20,7 +20,7 @@ export function sessionPageMixin(session: AnySession): void {
   onResize(measure);
   onLoginBack(() => (state.loadError ? session.getQueData() : session.loadQuestion(session.queIndex)));
   onBackPress((from) => {
-    if (from === 'user') session.handleBack();
+    if (from === 'user') session.handleBackKey();
     return from === 'user';
   });
 }

@@ -51,6 +51,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   });
 
   protected override readonly answers: AnswerForm<ExerciseQuestion> = photographedAnswers;
+  protected override readonly hidesWorkFromOthers = true;
   protected override readonly texts = {
     ...sessionTexts,
     guest: '请登录后重新进入练习',
@@ -168,14 +169,6 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   protected override answerGiven(given: { question: ExerciseQuestion; isSettled: boolean }): void {
     super.answerGiven(given);
     this.serviceDraft.changed();
-  }
-
-  /** Another student is shown nothing of this work; its draft waits for its owner. */
-  override activate(): void {
-    super.activate();
-    if (!this.user.userOpenid || this.isOwner() || this.submitting) return;
-    this.begin([], '');
-    Object.assign(this.state, { loadError: this.texts.accountChanged, loadWay: 'none' });
   }
 
   override dispose(): void {

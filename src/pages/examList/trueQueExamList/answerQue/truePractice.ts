@@ -49,6 +49,7 @@ const uploadText = '请等待图片上传完成，或重试/删除上传失败�
 export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmission, Scored> {
   declare drafts: PhoneDraft | undefined;
   protected override readonly answers = photographedAnswers;
+  protected override readonly hidesWorkFromOthers = true;
   protected override readonly texts = {
     ...sessionTexts,
     guest: '请登录后进行真题练习',
@@ -191,14 +192,6 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     const page = start / TRUE_PAGE_SIZE + 1;
     const reply = await trueQuestionPage(options, page, this.user.userOpenid);
     return mergeTrueQuestionPage(state.questionList, reply, page, options.subject).slice(start);
-  }
-
-  /** Another student must not see the paper; its owner finds it in the draft. */
-  override activate(): void {
-    super.activate();
-    if (!this.user.userOpenid || this.isOwner()) return;
-    this.begin([], '');
-    Object.assign(this.state, { loading: false, loadError: this.texts.accountChanged, loadWay: 'none' });
   }
 
   override dispose(): void {
