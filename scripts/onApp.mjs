@@ -7,4 +7,9 @@ install();
 await build();
 await provideBrowser();
 const { runnerImport } = await import('vite');
-await runnerImport(`./${process.argv[2]}`, { root: home, configFile: false, logLevel: 'warn' });
+await runnerImport(`./${process.argv[2]}`, {
+  root: home,
+  configFile: false,
+  logLevel: 'warn',
+  resolve: { alias: { '@': `${home}/src` } },
+});

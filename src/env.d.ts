@@ -24,8 +24,17 @@ interface ImportMetaEnv {
   readonly VITE_RECOGNITION_SECRET?: string;
   readonly VITE_ANSWER_ORIGIN?: string;
   readonly VITE_MATH_ASSISTANT_ORIGIN?: string;
+  readonly VITE_LOGO_PICTURE?: string;
+  readonly VITE_MEMBERSHIP_PICTURE?: string;
   readonly VITE_SPLICE_PICTURE?: string;
   readonly VITE_SPLICE_EXAMPLE_PICTURE?: string;
+  readonly VITE_SUPERVISOR_PACKAGE_ID?: string;
+  readonly VITE_WISH_WALL_PICTURE?: string;
+  readonly VITE_INTERVIEW_PICTURE?: string;
+  readonly VITE_INTERVIEW_PRODUCT_PATH?: string;
+  readonly VITE_INTERVIEW_STEP_PICTURE?: string;
+  readonly VITE_MATERIALS_PICTURE?: string;
+  readonly VITE_COURSE_INTRO_PICTURE?: string;
   readonly VITE_VIDEO_COVER_PICTURE?: string;
   readonly VITE_CUSTOM_TASK_ICON?: string;
   readonly VITE_ESSAY_EXAMPLE_PICTURE?: string;

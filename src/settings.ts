@@ -52,6 +52,9 @@ export const settings = {
   /** The picture that the cropping page can splice below a question, and the question in its example. */
   splicePicture: environment.VITE_SPLICE_PICTURE ?? '/static/images/splice.png',
   spliceExamplePicture: environment.VITE_SPLICE_EXAMPLE_PICTURE ?? '/static/images/splice_example.svg',
+  /** The app's logo, which a membership order shows, and the picture that introduces the membership. */
+  logoPicture: environment.VITE_LOGO_PICTURE ?? '/static/images/icon.svg',
+  membershipPicture: environment.VITE_MEMBERSHIP_PICTURE ?? '/static/images/membership.svg',
   /** The picture on the essay tab that opens the example job. */
   essayExamplePicture: environment.VITE_ESSAY_EXAMPLE_PICTURE ?? '/static/images/essay_example.svg',
   /** The icon that is stored with a planner task which the student wrote herself. */

@@ -24,13 +24,22 @@ function picturesOfWeek(call: Call) {
 
 const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
 
+const charactersOfLine = 18;
+
 /** SVG does not wrap text, so the key point is broken after its punctuation marks. */
-const linesOf = (keyPoint: string) =>
-  (keyPoint.match(/[^，；：。]+[，；：。]?/g) ?? []).flatMap((clause) => clause.match(/.{1,20}/gu) ?? []);
+function linesOf(keyPoint: string): string[] {
+  const lines: string[] = [];
+  for (const clause of keyPoint.match(/[^，、；：。]+[，、；：。]?/g) ?? []) {
+    const joined = `${lines.at(-1) ?? ''}${clause}`;
+    if (joined.length <= charactersOfLine) lines.splice(-1, 1, joined);
+    else lines.push(clause);
+  }
+  return lines;
+}
 
 function drawing(courseName: string, title: string, keyPoint: string): string {
   const lines = linesOf(keyPoint).map(
-    (line, index) => `<text x="64" y="${256 + 50 * index}" font-size="29">${escaped(line)}</text>`,
+    (line, index) => `<text x="64" y="${268 + 62 * index}" font-size="33">${escaped(line)}</text>`,
   );
   return `<svg xmlns="http://www.w3.org/2000/svg" width="720" height="540" viewBox="0 0 720 540" font-family="sans-serif" fill="#1f2329">
 <rect width="720" height="540" fill="#fff7da"/><circle cx="660" cy="40" r="120" fill="#fec206" opacity=".5"/>

@@ -12,5 +12,13 @@ export const chartColours = {
   grey: '#9aa3b2',
 } as const;
 
+/** The three bands of a placement test's levels, and the bar of the score that lies over them. */
+export const levelColours = {
+  low: '#F5B4AE',
+  good: '#FADCA9',
+  excellent: '#BFE9C3',
+  score: '#434778',
+} as const;
+
 /** The smallest text size in a chart, in px. */
 export const chartTextSize = 12;

@@ -1,0 +1,53 @@
+// A task of the daily plan: it is finished by its hand-in, even when the browser is killed before the task's report.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import { expectAccessible, untilStill, visit } from './journey';
+
+const dailyPlan = '/pages/AILearningAssistant/dailyPreparationPlan/dailyPreparationPlan';
+const now = '2026-03-11 13:00';
+
+it('keeps a finished practice when the browser is killed before its report', async () => {
+  const profile = await mkdtemp(join(tmpdir(), 'quorvi-supervisor-'));
+  onTestFinished(() => rm(profile, { recursive: true }));
+  const before = await visit(dailyPlan, { profile, signedIn: true, now });
+  await before.killAfter(async () => {
+    const { page } = before;
+    const tap = (name: string | RegExp) => page.getByRole('button', { name }).tap();
+    // The report is never answered.
+    await page.route('**/updateQueTaskData', () => {});
+    await tap('数学章节练习，去学习');
+    const picture = page.getByAltText('知识点图片1');
+    await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(720);
+    await tap('进入练习');
+    for (let place = 1; place <= 5; place += 1) {
+      await page
+        .getByRole('region', { name: `第${place}题` })
+        .getByRole('button', { name: /^B/ })
+        .tap();
+    }
+    await tap('提交练习');
+    await page.getByRole('heading', { name: '练习报告' }).waitFor();
+    await expectAccessible(before);
+  });
+
+  const after = await visit(dailyPlan, { profile, now });
+  const { page } = after;
+  const finished = page.getByRole('button', { name: '数学章节练习，已完成' });
+  await finished.waitFor();
+  await expectAccessible(after);
+
+  // A swipe of the week strip loads nothing, but a tap on the day that it has highlighted does.
+  await untilStill(page);
+  const strip = await page.getByRole('group', { name: '选择日期' }).boundingBox();
+  const y = (strip?.y ?? 0) + 40;
+  await page.mouse.move(80, y);
+  await page.mouse.down();
+  await page.mouse.move(320, y, { steps: 5 });
+  await page.mouse.up();
+  await untilStill(page);
+  expect(await finished.count()).toBe(1);
+  await page.getByRole('button', { name: /^3月4日/, pressed: true }).tap();
+  await page.getByText('3月4日的计划').waitFor();
+});

@@ -1,0 +1,266 @@
+import { list, record } from '@/api/read';
+import { readDayPlanReply, type DayTask, type DayTaskItem } from '@/features/supervisor/dayTask';
+import { normalizeQuestions, type BankQuestion } from '@/questions/bank/question';
+import { DateAddDay, formatTime1, readDate } from '@/utils/dateUtils';
+import { beforeEach, expect, it } from 'vitest';
+import { askingAs, type Ask } from '../../asking';
+import type { Handler } from '../../call';
+import { studyRecords } from '../../exam/study/studyData';
+import { paperOf } from '../../samples/papers';
+import { placementTest } from '../../samples/placementTest';
+import { createService, type Service } from '../../service';
+import { aiCourses, supervisedBank } from './aiCourses';
+import dailyPlan from './dailyPlan';
+import { members } from './members';
+import { finishTask } from './plans';
+
+const plan = '/plan/api/aiSupervisor';
+const exam = '/exam/api/AiSupervisorQue';
+let now: Date;
+let service: Service;
+let student: Ask;
+let newcomer: Ask;
+
+beforeEach(() => {
+  now = readDate('2026-03-09 13:00');
+  service = createService({ now: () => now });
+  student = askingAs(service, '13800000001');
+  newcomer = askingAs(service, '13800000005');
+});
+
+const generate = (ask: Ask, date = now) =>
+  ask(`GET ${plan}/dayTask/generateDayTask`, { planDate: formatTime1(date) });
+const planOf = async (ask: Ask, date = now) => readDayPlanReply((await generate(ask, date)).data).dayTask;
+const typesIn = ({ taskList }: DayTask, subject: string) =>
+  taskList.filter((task) => task.subject === subject).map(({ taskType }) => taskType);
+
+function taskIn({ taskList }: DayTask, taskType: string): DayTaskItem {
+  const task = taskList.find((one) => one.taskType === taskType);
+  if (!task) throw new Error(`The plan has no ${taskType}.`);
+  return task;
+}
+
+async function questionsOf(ask: Ask, { id }: DayTask, { sort }: DayTaskItem) {
+  const { data } = await ask(`POST ${exam}/getAiSupervisorPracticeQuestions`, { id, sort });
+  return normalizeQuestions(list(record(data).questions));
+}
+
+/** Answers the first `wrong` questions wrongly, and claims that all answers are right. */
+const handIn = (
+  ask: Ask,
+  { taskTag }: DayTaskItem,
+  questions: BankQuestion[],
+  { session = 's1', wrong = 1 } = {},
+) =>
+  ask(`POST ${exam}/submitAiSupervisorQueAnswers?sessionId=${session}`, {
+    taskTag,
+    useTime: 95,
+    answers: questions.map(({ id, rightAnswer }, index) => ({
+      queId: id,
+      userAnswer: index >= wrong ? rightAnswer : rightAnswer === 'A' ? 'B' : 'A',
+      isCorrect: true,
+    })),
+  });
+
+it('names only exam points that have questions, in every lesson and in the placement test', () => {
+  const named = [
+    ...aiCourses.flatMap(({ subject, lessons }) => lessons.map((lesson) => ({ subject, ...lesson }))),
+    ...placementTest.mathQue.map(({ examPoints }) => ({ subject: '数学', examPoints: [examPoints] })),
+    ...placementTest.logicQue.map(({ examPoints }) => ({ subject: '逻辑', examPoints: [examPoints] })),
+  ];
+  const isKnown = (subject: string, point: string) =>
+    supervisedBank(subject).questions.some(({ examPoints }) => examPoints === point);
+  expect(
+    named.filter(
+      ({ subject, examPoints }) => !examPoints.length || !examPoints.every((one) => isKnown(subject, one)),
+    ),
+  ).toEqual([]);
+});
+
+it('serves only active members, and each only their own plan', async () => {
+  for (const phone of ['13800000002', '13800000004']) {
+    const ask = askingAs(service, phone);
+    const replies = await Promise.all([
+      generate(ask),
+      ask(`GET ${exam}/wrongQuestion/userStat`),
+      ask(`POST ${exam}/special/recommendPoints`, { subject: '数学' }),
+      ask(`POST ${exam}/submitAiQueAnswers`, { subject: '数学' }),
+      ask('POST /system/api/aiSupervisorAgent/learnAssessmentAgent', { templateDao: '{}' }),
+    ]);
+    expect(replies.map(({ code }) => code)).toEqual([403, 403, 403, 403, 403]);
+  }
+  const hers = await planOf(student);
+  const task = taskIn(hers, 'practice_match');
+  expect((await handIn(newcomer, task, await questionsOf(student, hers, task))).code).toBe(403);
+  expect((await newcomer(`PUT ${plan}/user/updateById`, { id: 1, nickName: '别人' })).code).toBe(403);
+});
+
+it('lets a member write only what onboarding collects', async () => {
+  const forged = {
+    isVip: 0,
+    userOpenid: 'qrv100005',
+    currentStage: 'D',
+    subjectDaos: [],
+    noteOrganizeNum: 9,
+  };
+  const before = record((await newcomer(`GET ${plan}/user/getOneByUserOpenid`)).data);
+  await newcomer(`PUT ${plan}/user/updateById`, {
+    id: before.id,
+    ...forged,
+    nickName: '念安',
+    studyIntensity: 2,
+  });
+  const { data } = await newcomer(`GET ${plan}/user/getOneByUserOpenid`);
+  expect(data).toEqual({ ...before, nickName: '念安', studyIntensity: 2 });
+});
+
+it('makes a plan once, only for today, and rotates the extra tasks through the week', async () => {
+  expect((await generate(newcomer, DateAddDay(now, 1))).data).toBeNull();
+  const monday = await planOf(newcomer);
+  expect(typesIn(monday, '数学')).toEqual(['live', 'practice_match', 'practice_personal']);
+  await newcomer(`PUT ${plan}/user/updateById`, { id: 3, studyIntensity: 2 });
+  expect(await planOf(newcomer)).toEqual(monday);
+
+  // On Tuesday the errors and the review are due too, but a newcomer has no questions for them.
+  now = DateAddDay(now, 1);
+  expect(typesIn(await planOf(newcomer), '逻辑')).toEqual(['live', 'practice_match', 'practice_personal']);
+  now = DateAddDay(now, 1);
+  expect(typesIn(await planOf(newcomer), '逻辑')).toEqual([
+    'live',
+    'practice_match',
+    'practice_chapter',
+    'practice_special',
+  ]);
+  now = DateAddDay(now, 4);
+  expect(typesIn(await planOf(newcomer), '逻辑')).toContain('weekly_review');
+});
+
+it('enters the next stage after four weeks, and stays in the last one', async () => {
+  const stageAfter = async (days: number) => {
+    now = DateAddDay(now, days);
+    return (await generate(askingAs(service, '13800000005'))).data;
+  };
+  expect(await stageAfter(2)).toMatchObject({ newStage: 'A', stageChanged: false });
+  expect(await stageAfter(25)).toMatchObject({ newStage: 'A', stageChanged: false });
+  expect(await stageAfter(1)).toMatchObject({
+    oldStage: 'A',
+    newStage: 'B',
+    stageChanged: true,
+    hasBacklog: true,
+  });
+  expect(await stageAfter(300)).toMatchObject({ newStage: 'D' });
+});
+
+it('moves a course on by its finished lessons, and wraps round after the last', async () => {
+  // A handler of the test's own finishes the lesson, so that the test does not depend on how lessons are reported.
+  const finish: Handler = (call) => finishTask(call, call.number('id'), 1, { useTime: 1 });
+  const families = { './plan/test.ts': { default: { ...dailyPlan, 'POST /finish': finish } } };
+  service = createService({ now: () => now, families });
+  newcomer = askingAs(service, '13800000005');
+  const finishLesson = ({ id }: DayTask) => newcomer('POST /plan/finish', { id });
+  const nextPlan = () => planOf(newcomer, (now = DateAddDay(now, 1)));
+  service.store
+    .of(members)
+    .change(3, { subjectDaos: [{ subject: '逻辑', courseId: 204, mode: 0, lastTaskTag: 5 }] });
+  const [first, second] = [await nextPlan(), await nextPlan()];
+  await finishLesson(second);
+  const third = await nextPlan();
+  await finishLesson(third);
+  // Catching up on the old plan does not set the course back.
+  await finishLesson(first);
+  const names = [first, second, third, await nextPlan()].map((day) => taskIn(day, 'live').taskName);
+  expect(names).toEqual(['多维匹配题', '多维匹配题', '列表法', '假设与归谬']);
+});
+
+it('counts a practice once everywhere, without its report and when it is sent twice', async () => {
+  const day = await planOf(newcomer);
+  const task = taskIn(day, 'practice_match');
+  const questions = await questionsOf(newcomer, day, task);
+  const first = await handIn(newcomer, task, questions);
+  expect(first.data).toMatchObject({ total: 3, correctCount: 2 });
+  expect(await handIn(newcomer, task, questions)).toEqual(first);
+
+  const figures = { actualDurationMin: 1.6, correctRate: 66.7, practiceCount: 3, completedTaskCount: 1 };
+  expect((await planOf(newcomer)).learningData).toEqual(figures);
+  expect((await newcomer('GET /exam/api/exam/userDoqueRecord/page/1/10')).data).toMatchObject({
+    records: [{ recordName: 'AI督学（配套练习）', useTime: 95 }],
+  });
+  const tree = await newcomer('GET /exam/api/exam/queType/app/getCsChapterQueBuild', { subject: '数学' });
+  expect(tree.data).toMatchObject({ newAnswer: { chapter: '算术', queNo: 3 } });
+  const books = [`${exam}/wrongQuestion`, '/exam/api/exam/userPracticeError'].map((book) =>
+    newcomer(`POST ${book}/pageByItems/1/10`, { subject: '数学' }),
+  );
+  expect(await Promise.all(books)).toMatchObject([
+    { data: { records: [{ queId: questions[0]?.id, wrongCount: 1 }] } },
+    { data: { records: [{ id: questions[0]?.id, errorNum: 1 }] } },
+  ]);
+
+  // Neither the report nor a second phone's better result changes the finished task.
+  await newcomer(`POST ${plan}/dayTask/updateQueTaskData`, {
+    id: day.id,
+    sort: task.sort,
+    useTime: 99,
+    queNum: 9,
+  });
+  await handIn(newcomer, task, questions, { session: 's2', wrong: 0 });
+  expect((await planOf(newcomer)).learningData).toEqual(figures);
+});
+
+it('refuses answers to other questions than those of the task, and keeps nothing of them', async () => {
+  const day = await planOf(newcomer);
+  const task = taskIn(day, 'practice_match');
+  const questions = await questionsOf(newcomer, day, task);
+  expect((await handIn(newcomer, task, questions.slice(1))).code).toBe(409);
+  expect((await handIn(newcomer, taskIn(day, 'note'), questions)).code).toBe(404);
+  expect(studyRecords(service).answers.where({ userOpenid: 'qrv100005' })).toEqual([]);
+});
+
+it('recommends a point missed in the placement test until it is practised, and wraps the batches round', async () => {
+  await newcomer(`PUT ${plan}/user/updateById`, { id: 3, learningTestReport: { mathWrongQues: [5] } });
+  const batch = async (batchIndex: number) =>
+    list(
+      record((await newcomer(`POST ${exam}/special/recommendPoints`, { subject: '数学', batchIndex })).data)
+        .points,
+    );
+  expect((await batch(0))[0]).toEqual({
+    examPointName: '古典概率',
+    masteryRate: 0,
+    daysSinceLastPractice: null,
+  });
+  expect(await batch(Object.keys(supervisedBank('数学').examPoints).length)).toEqual(await batch(0));
+
+  const answers = supervisedBank('数学')
+    .questions.filter(({ examPoints }) => examPoints === '古典概率')
+    .map(({ id, rightAnswer }) => ({ queId: id, userAnswer: rightAnswer }));
+  await newcomer(`POST ${exam}/submitAiQueAnswers?sessionId=s1`, { subject: '数学', answers });
+  expect(await batch(0)).not.toContainEqual(expect.objectContaining({ examPointName: '古典概率' }));
+});
+
+it('finishes the exam of an earlier day from the member’s own record of the paper', async () => {
+  const saturday = DateAddDay(now, -2);
+  const day = await planOf(student, saturday);
+  const { sort, paperId } = taskIn(day, 'mock_exam');
+  const paper = paperOf(paperId);
+  expect(paper?.paperDate).toBe('2026-03-04 19:00:00');
+  const report = () => student(`POST ${plan}/dayTask/updateExamTaskData`, { id: day.id, sort, useTime: 999 });
+  expect((await report()).code).toBe(404);
+
+  const answers = paper?.questions.map(({ key, rightAnswer }) => ({ key, userAnswer: rightAnswer }));
+  await student('POST /exam/api/exam/paperAnswer/submit', {
+    paperId,
+    version: 1,
+    elapsedSeconds: 750,
+    answers,
+  });
+  expect((await report()).data).toBe(true);
+  const after = await planOf(student, saturday);
+  expect(taskIn(after, 'mock_exam')).toMatchObject({ status: 1, taskFinishData: { useTime: 13 } });
+  expect(after.learningData.practiceCount).toBe(day.learningData.practiceCount + (answers?.length ?? 0));
+});
+
+it('gives the sample student five weeks of plans, with yesterday left open', async () => {
+  expect((await generate(student)).data).toMatchObject({ newStage: 'B', hasBacklog: true });
+  expect((await planOf(student, DateAddDay(now, -1))).learningData.completedTaskCount).toBe(0);
+  expect((await planOf(student, DateAddDay(now, -35))).taskList).not.toEqual([]);
+  expect((await generate(student, DateAddDay(now, -36))).data).toBeNull();
+});
