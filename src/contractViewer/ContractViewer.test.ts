@@ -41,7 +41,11 @@ async function openViewer(open = () => Promise.resolve(thirtyPages)) {
     await pass(0);
   }
   await tell({ type: 'initFields', fields, partyA: '甲方公司', phonenumber: '138 0000 0001' });
-  return { posted, pass, tell, tap: (text: string) => fireEvent.click(screen.getByText(text)) };
+  async function tap(text: string) {
+    screen.getByText(text).click();
+    await pass(0);
+  }
+  return { posted, pass, tell, tap };
 }
 
 const canvases = () => [...document.querySelectorAll('canvas')];

@@ -57,12 +57,12 @@ function start() {
     check,
     named: async (name: string) =>
       readContractRecord((await list()).find((one) => one.contractName.includes(name))),
-    async passCheck() {
+    passCheck: async () => {
       await ask(`GET /system/user/code/sendCode/4/${student}`);
       await check(smsCode);
     },
     /** The unpacked streams of a PDF: first its pages, then its pictures. */
-    async streams(address: string) {
+    streams: async (address: string) => {
       const file = Buffer.from(await (await service.request(address)).arrayBuffer()).toString('latin1');
       return Array.from(file.matchAll(/>>stream\n(.*?)\nendstream/gs), ([, packed = '']) =>
         inflateSync(Buffer.from(packed, 'latin1')).toString('latin1'),

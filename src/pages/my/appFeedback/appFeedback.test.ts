@@ -1,5 +1,4 @@
 import { appFeedbacks } from '@server/system/appFeedback';
-import { fireEvent } from '@testing-library/vue';
 import { openApp, student } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it } from 'vitest';
@@ -20,7 +19,7 @@ it('asks for a type and a text, keeps them when the response is lost, and stores
   await app.tap('提交反馈');
   expect(outcome(app)).toBe('请输入反馈描述');
 
-  await fireEvent.update(app.screen.getByRole('textbox'), '视频卡顿');
+  await app.type('建议或举报的内容', '视频卡顿');
   await app.tap('提交反馈');
   await expect.poll(() => outcome(app)).toContain('未确认');
   loses = false;
