@@ -1,6 +1,7 @@
 // What the essay form offers, who reviews corrections, and the text of the manual.
 import type { EssayConfig } from '../exam/essays/essayConfig';
 import type { Paragraph } from '../exam/papers/mockPdf';
+import { samplePlans } from './memberships';
 
 const years = [...Array.from({ length: 15 }, (_, back) => `${2026 - back}年真题`), '其他'];
 
@@ -20,6 +21,7 @@ const form = {
 export const sampleEssayConfigs = (): EssayConfig[] => [
   { id: 1, content: [form] },
   { id: 8, content: [{ limitWithdrawal: true }] },
+  { id: 9, content: [{ isShow: true, serviceList: samplePlans }] },
   { id: 10, content: ['qrv100003'] },
 ];
 

@@ -1,4 +1,5 @@
 // What the sample student has in the store: two addresses, her coupons, orders in all statuses, and refund requests.
+import { membershipIds, membershipItem, type Plan } from '@/features/chat/membership';
 import type { UserAddress } from '@/features/orders/address';
 import type { OrderItem } from '@/features/orders/order';
 import { describeGoods, priceOf } from '@/features/orders/product';
@@ -9,9 +10,12 @@ import { offers } from '../store/offers';
 import type { OrderStatus, StoredOrder } from '../store/orderRecords';
 import type { Refund } from '../store/refundSteps';
 import { atTime, timeText } from '../time';
+import { monthPlan } from './memberships';
 import { sampleProducts } from './products';
 
 const userOpenid = 'qrv100001';
+/** This student has only what she needs to buy the AI membership: an address and coupons. */
+const nonMember = 'qrv100005';
 
 export const returnReasons = [
   '不想要了',
@@ -53,6 +57,14 @@ export const sampleAddresses: UserAddress[] = [
     addressDetail: '枫林路 18 号桂花苑 2 单元 601',
     ifDefault: 0,
   },
+  {
+    ...dormitory,
+    id: 3,
+    userOpenid: nonMember,
+    name: '许念安',
+    phone: '13800000005',
+    addressDetail: '江城大学桂园 6 栋 208',
+  },
 ];
 
 type CouponRow = [owner: string, name: string, productId: number, type: number, worth: number, days: number];
@@ -64,6 +76,11 @@ const couponRows: CouponRow[] = [
   [userOpenid, '老学员 20 元券', 0, 1, 20, 60],
   [userOpenid, '暑期 7 折券', 0, 0, 7, -3],
   [userOpenid, '新人 5 元券', 0, 1, 5, 45],
+  [nonMember, '答疑会员 8.5 折券', membershipIds.productId, 0, 8.5, 30],
+  [nonMember, '答疑会员 5 元券', membershipIds.productId, 1, 5, 14],
+  [nonMember, '答疑会员 50 元券', membershipIds.productId, 1, 50, 60],
+  [nonMember, '答疑会员 7 折体验券', membershipIds.productId, 0, 7, -3],
+  [nonMember, '商城 8 元券', 0, 1, 8, 45],
 ];
 
 export const sampleCoupons = (now: Date): StoredCoupon[] =>
@@ -79,9 +96,10 @@ export const sampleCoupons = (now: Date): StoredCoupon[] =>
 interface OrderRow {
   daysAgo: number;
   status: OrderStatus;
-  /** A row names either a product of the shop or a course. */
+  /** A row names a product of the shop, a course, or a plan of the AI membership. */
   product?: number;
   course?: number;
+  plan?: Plan;
   inApp?: boolean;
   /** The order has started a group. */
   inGroup?: boolean;
@@ -117,12 +135,14 @@ const orderRows: OrderRow[] = [
   { daysAgo: 27, status: '已完成', product: 5, refundStatus: '已拒绝' },
   { daysAgo: 6, status: '已完成', product: 6, refundStatus: '退货中' },
   { daysAgo: 35, status: '已关闭', course: 204, refundStatus: '退款成功' },
+  { daysAgo: 12, status: '已完成', plan: monthPlan },
 ];
 
 export const sampleOrders = (now: Date): StoredOrder[] =>
   orderRows.map((row, index) => sampleOrder(index + 1, row, now));
 
 function itemOf(row: OrderRow): OrderItem {
+  if (row.plan) return membershipItem(row.plan, '/static/images/icon.svg');
   const offer = offers.find(({ item }) => item.courseId === row.course);
   if (offer) return { ...offer.item, productPrice: row.inApp ? offer.marketPrice : offer.price };
   const product = sampleProducts.find(({ id }) => id === row.product);

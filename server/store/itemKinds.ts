@@ -1,9 +1,11 @@
 // The kinds of thing that the store sells. Each kind knows its prices and what a payment delivers.
+import { isMembershipItem } from '@/features/chat/membership';
 import type { OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { courseItems } from './courseItems';
 import { essayCredits, essayCreditsId } from './essayCredits';
 import { goods } from './goods';
+import { membership } from './membership';
 import { isCourseItem } from './offers';
 import type { StoredOrder } from './orderRecords';
 
@@ -48,6 +50,7 @@ export function kindOf(item: OrderItem | undefined): ItemKind {
   if (item?.productId === essayCreditsId) return essayCredits;
   if (item && item.productId > 0) return goods;
   if (isCourseItem(item)) return courseItems;
+  if (isMembershipItem(item)) return membership;
   return refuse('商品不存在或已下架', 404);
 }
 

@@ -1,4 +1,5 @@
-// The configuration records of the essay service: 1 the essay form, 8 the withdrawal rule, 10 the reviewers.
+// The configuration records of the essay service: 1 the essay form, 8 the withdrawal rule, 9 the plans of the AI
+// membership, 10 the reviewers.
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { sampleEssayConfigs } from '../../samples/essayConfigs';

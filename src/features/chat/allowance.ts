@@ -35,5 +35,11 @@ export const mayAsk = (allowance: Allowance): boolean => isVip(allowance) || all
 export const allowanceText = (allowance: Allowance): string =>
   isVip(allowance) ? 'VIP' : `${Math.max(0, allowance.num)}次`;
 
+/** The `handleOpenid` of a grant that follows a purchase. */
+export const BY_PURCHASE = 'system';
+
+/** The plans that staff can grant. */
+export const planNames = ['周卡', '月卡', '年卡'] as const;
+
 /** The days of membership that a plan grants, by the plan's name. */
 export const planDays = (plan: string): number => (plan === '年卡' ? 365 : plan === '月卡' ? 30 : 7);

@@ -1,9 +1,10 @@
-// The requests on the AI allowance of the signed-in account.
-import { flag } from '@/api/read';
+// The requests on the AI allowance: first those of the signed-in account, then those of the staff.
+import { readPage, type PageResult } from '@/api/pages';
+import { flag, isRecord } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { currentOwner } from '@/api/user';
-import { COUNTED, hasLapsed, readAllowance, type Allowance } from './allowance';
+import { BY_PURCHASE, COUNTED, hasLapsed, planDays, readAllowance, type Allowance } from './allowance';
 
 const exam = service(examUrl);
 const root = '/api/exam/aiAnswerQueAuth';
@@ -27,3 +28,28 @@ export async function fetchSettledAllowance(): Promise<Allowance> {
     updateUserAiQueAuth(allowance.id).catch((failure: unknown) => console.info('会员状态未能更新', failure));
   return allowance;
 }
+
+async function addAuth(userOpenid: string, plan: string, handleOpenid: string): Promise<Allowance> {
+  const grant = { userOpenid, days: planDays(plan), handleOpenid };
+  return readAllowance(
+    await exam.post(`${root}/addAuth`, grant, { owner: currentOwner(), accepts: isRecord }),
+  );
+}
+
+/** Confirms a purchase. The service has added the days with the payment, so this request may be repeated. */
+export const grantMembership = (plan: string): Promise<Allowance> =>
+  addAuth(currentOwner(), plan, BY_PURCHASE);
+
+/** Every request adds the plan's days, so it must not be retried automatically. */
+export const grantAsStaff = (userOpenid: string, plan: string): Promise<Allowance> =>
+  addAuth(userOpenid, plan, currentOwner());
+
+export function closeMembership(allowance: Allowance) {
+  const [owner, now] = [currentOwner(), Date.now()];
+  const closed = { ...allowance, handleOpenid: owner, startTimer: now, endTimer: now };
+  return exam.post(`${root}/updateById`, closed, { owner, accepts: flag });
+}
+
+/** Lists the records whose account id contains `userOpenid`. */
+export const fetchAllowancePage = async (page: number, userOpenid: string): Promise<PageResult<Allowance>> =>
+  readPage(await exam.post(`${root}/pageByItems/${page}/10`, { userOpenid }), readAllowance);

@@ -1,0 +1,78 @@
+// The requests on the AI allowance. They take the store's due steps first, so a membership shows even when the app was
+// killed before it could report the payment, and a refund counts as soon as it is due.
+import { BY_PURCHASE, COUNTED, planDays, planNames, readAllowance } from '@/features/chat/allowance';
+import { planOf } from '@/features/chat/membership';
+import { isPaid } from '@/features/orders/order';
+import { accounts } from '../../accounts';
+import { refuse, type Call } from '../../call';
+import { orders } from '../../store/orderRecords';
+import { storeCalls } from '../../store/orderSteps';
+import {
+  addDays,
+  allowanceOf,
+  allowances,
+  changeAllowance,
+  forToday,
+  isMember,
+  type StoredAllowance,
+} from './allowance';
+
+/** The store has added the days with the payment, so this only confirms them. */
+function confirmPurchase(call: Call): StoredAllowance {
+  const userOpenid = call.owner();
+  const hasBought = call
+    .records(orders)
+    .where({ userOpenid })
+    .some((order) => isPaid(order) && planOf(order));
+  return hasBought ? allowanceOf(call, userOpenid) : refuse('没有已支付的会员订单', 409);
+}
+
+function grant(call: Call): StoredAllowance {
+  const handleOpenid = call.staff('AIAnswerAuth').userOpenid;
+  const [userOpenid, days] = [call.text('userOpenid'), call.number('days')];
+  if (!planNames.map(planDays).includes(days)) refuse('会员天数有误', 400);
+  if (!call.records(accounts).find({ userOpenid })) refuse('该用户不存在，请核对openid', 404);
+  return addDays(call, { userOpenid, days, handleOpenid });
+}
+
+/** The period must be over by the service's clock, because a phone's clock may be ahead. */
+function downgrade(call: Call, allowance: StoredAllowance): boolean {
+  if (!call.has('type') || call.number('type') !== COUNTED || isMember(call, allowance.userOpenid))
+    return false;
+  return !!changeAllowance(call, allowance, { type: COUNTED });
+}
+
+/** The rest of the sent record is ignored, because its `num` may be stale. */
+function close(call: Call, allowance: StoredAllowance): boolean {
+  const handleOpenid = call.staff('AIAnswerAuth').userOpenid;
+  const now = call.now.getTime();
+  return !!changeAllowance(call, allowance, { handleOpenid, startTimer: now, endTimer: now, orderIds: [] });
+}
+
+export default storeCalls({
+  'GET /api/exam/aiAnswerQueAuth/getByOpenid/:userOpenid': (call) =>
+    readAllowance(allowanceOf(call, call.owner())),
+
+  // The use was counted when the question was stored, so this request changes nothing.
+  'GET /api/exam/aiAnswerQueAuth/minusOneByOpenid/:userOpenid': (call) => !!call.owner(),
+
+  'POST /api/exam/aiAnswerQueAuth/addAuth': (call) =>
+    readAllowance(call.text('handleOpenid') === BY_PURCHASE ? confirmPurchase(call) : grant(call)),
+
+  // An administrator's own camera sends the downgrade too. It has no times, and must not close her membership.
+  'POST /api/exam/aiAnswerQueAuth/updateById': (call) => {
+    const allowance = call.owned(allowances, 'id', 'AIAnswerAuth');
+    const isDowngrade = allowance.userOpenid === call.account.userOpenid && !call.has('endTimer');
+    return isDowngrade ? downgrade(call, allowance) : close(call, allowance);
+  },
+
+  'POST /api/exam/aiAnswerQueAuth/pageByItems/:page/:size': (call) => {
+    call.staff('AIAnswerAuth');
+    const found = call
+      .records(allowances)
+      .where()
+      .filter(({ userOpenid }) => userOpenid.includes(call.text('userOpenid')))
+      .toSorted((a, b) => b.changedAt - a.changedAt);
+    return call.page(found.map((allowance) => readAllowance(forToday(call, allowance))));
+  },
+});

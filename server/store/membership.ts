@@ -1,0 +1,35 @@
+// The AI membership as a kind of item. A payment adds the plan's days, and a refund takes them off again.
+import { BY_PURCHASE, planDays } from '@/features/chat/allowance';
+import { membershipItem, OFFER_CONFIG, readOffer, type Plan } from '@/features/chat/membership';
+import type { OrderItem } from '@/features/orders/order';
+import { refuse, type Call } from '../call';
+import { addDays, removeDays } from '../exam/answering/allowance';
+import { essayConfigs } from '../exam/essays/essayConfig';
+import type { ItemKind } from './itemKinds';
+import type { StoredOrder } from './orderRecords';
+
+function planOnSale(call: Call, { productAttr }: OrderItem): Plan {
+  const { isShow, serviceList } = readOffer(call.records(essayConfigs).get(OFFER_CONFIG)?.content[0]);
+  if (!isShow) refuse('会员暂未开放购买', 409);
+  return (
+    serviceList.find(({ serviceType }) => serviceType === productAttr) ??
+    refuse('该会员套餐不存在，请返回重新选择', 404)
+  );
+}
+
+const grantOf = ({ id, userOpenid, productAttr }: StoredOrder) => ({
+  userOpenid,
+  days: planDays(productAttr),
+  handleOpenid: BY_PURCHASE,
+  orderId: id,
+});
+
+export const membership: ItemKind = {
+  prices(call, item, { items }) {
+    if (items.length > 1 || item.buyCount !== 1) refuse('会员每次只能购买一份', 400);
+    return [Number(planOnSale(call, item).price)];
+  },
+  describe: (call, item) => membershipItem(planOnSale(call, item), item.productPic),
+  deliver: (call, order) => void addDays(call, grantOf(order)),
+  takeBack: (call, order) => removeDays(call, grantOf(order)),
+};
