@@ -41,6 +41,8 @@ export interface ButtonList<Row> {
   goTo: (page: number) => Promise<void>;
   /** Loads the current page again, for example after a write. */
   reload: () => Promise<void>;
+  /** Takes a deleted row off the page without a request. The page numbers stay as they are. */
+  remove: (row: Row) => void;
   /** Repeats the request that failed. */
   retry: () => Promise<unknown>;
 }
@@ -101,6 +103,8 @@ export function usePageButtons<Row, Filter>(
     turn: (by) => showOrRefuse(current.value + by, by < 0 ? firstText : lastText),
     goTo: (page) => showOrRefuse(page, '请输入正确的页数'),
     reload: () => show(current.value),
+    remove: (row) =>
+      loaded.change((page) => ({ ...page, records: page.records.filter((other) => other !== row) })),
     retry: loaded.retry,
   };
 }

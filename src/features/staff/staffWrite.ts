@@ -1,0 +1,29 @@
+import { failureText } from '@/api/refusal';
+import { useAction } from '@/components/actions/useAction';
+import { toast } from '@/platform/dialogs';
+
+interface Aftermath {
+  /** Runs after a success, usually to close the dialog and reload the list. */
+  done: () => unknown;
+  /** Runs after a write that got no response. */
+  recheck: () => unknown;
+}
+
+/**
+ * A write of a staff page, whose toasts are made from its verb: "修改" gives "修改成功" and "修改失败，请稍后再试". A refusal
+ * is shown in the service's words.
+ */
+export function useStaffWrite<Args extends unknown[]>(
+  verb: string,
+  send: (...args: Args) => Promise<unknown>,
+  { done, recheck }: Aftermath,
+) {
+  return useAction(
+    async (...args: Args) => {
+      await send(...args);
+      void toast(`${verb}成功`, { icon: 'success', duration: 2000 });
+      void done();
+    },
+    { failed: (failure) => failureText(failure, `${verb}失败，请稍后再试`), recheck },
+  );
+}
