@@ -81,23 +81,32 @@ interface StreamOptions {
   delay?: number;
   /** Closes the line in the middle of the text, as a failing network would. */
   breaksOff?: boolean;
+  /** The ms that the whole text takes. Without it, a piece is sent every 35 ms. */
+  duration?: number;
+  /** Runs after the last piece, in place of the closing or the "[DONE]". */
+  onEnd?: () => void;
 }
 
 /** Sends a text as an AI does: in small pieces that end anywhere, and then "[DONE]". It stops when the line ends. */
 export function streamTo(
   line: Line,
   text: string,
-  { delay = 500, breaksOff = false }: StreamOptions = {},
+  {
+    delay = 500,
+    breaksOff = false,
+    duration,
+    onEnd = breaksOff ? line.close : () => line.send(DONE),
+  }: StreamOptions = {},
 ): void {
   const letters = Array.from(text);
   const end = breaksOff ? letters.length / 2 : letters.length;
 
   function sendFrom(at: number): void {
     if (line.ended.aborted) return;
-    if (at >= end) return breaksOff ? line.close() : line.send(DONE);
+    if (at >= end) return onEnd();
     const next = at + 3 + (at % 7);
     line.send(letters.slice(at, next).join(''));
-    setTimeout(() => sendFrom(next), 35);
+    setTimeout(() => sendFrom(next), duration ? (duration * (next - at)) / letters.length : 35);
   }
 
   setTimeout(() => sendFrom(0), delay);

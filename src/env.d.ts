@@ -22,6 +22,10 @@ interface ImportMetaEnv {
   readonly VITE_RECOGNITION_ORIGIN?: string;
   readonly VITE_RECOGNITION_KEY?: string;
   readonly VITE_RECOGNITION_SECRET?: string;
+  readonly VITE_GRADING_ORIGIN?: string;
+  readonly VITE_GRADING_APP_ID?: string;
+  readonly VITE_GRADING_KEY?: string;
+  readonly VITE_GRADING_SECRET?: string;
   readonly VITE_ANSWER_ORIGIN?: string;
   readonly VITE_MATH_ASSISTANT_ORIGIN?: string;
   readonly VITE_LOGO_PICTURE?: string;
@@ -37,6 +41,7 @@ interface ImportMetaEnv {
   readonly VITE_COURSE_INTRO_PICTURE?: string;
   readonly VITE_VIDEO_COVER_PICTURE?: string;
   readonly VITE_CUSTOM_TASK_ICON?: string;
+  readonly VITE_PLAN_SHEET_BASE?: string;
   readonly VITE_ESSAY_EXAMPLE_PICTURE?: string;
   readonly VITE_EXAM_RANK_PICTURE?: string;
 }

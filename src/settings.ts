@@ -44,6 +44,13 @@ export const settings = {
     key: environment.VITE_RECOGNITION_KEY ?? 'local',
     secret: environment.VITE_RECOGNITION_SECRET ?? 'local',
   },
+  /** The language model that grades essays; empty: the local service, which asks for this account. */
+  gradingOrigin: environment.VITE_GRADING_ORIGIN ?? '',
+  gradingAccount: {
+    appId: environment.VITE_GRADING_APP_ID ?? 'local',
+    key: environment.VITE_GRADING_KEY ?? 'local',
+    secret: environment.VITE_GRADING_SECRET ?? 'local',
+  },
   /** The banner above a mock exam's ranking. */
   examRankPicture: environment.VITE_EXAM_RANK_PICTURE ?? '/static/images/exam_rank.svg',
   /** The hosts of the AI that answers photographed questions and of the older math assistant; empty: the local service. */
@@ -59,6 +66,8 @@ export const settings = {
   essayExamplePicture: environment.VITE_ESSAY_EXAMPLE_PICTURE ?? '/static/images/essay_example.svg',
   /** The icon that is stored with a planner task which the student wrote herself. */
   customTaskIcon: environment.VITE_CUSTOM_TASK_ICON ?? '/static/images/task.svg',
+  /** The address to which the key of an exported plan is appended. It ends with "/", and may be relative to the API. */
+  planSheetBase: environment.VITE_PLAN_SHEET_BASE ?? '/plan/sheets/',
   /** The wish wall's header, its advertisement for the mock interview, and that product's page in the mini program. */
   wishWallPicture: environment.VITE_WISH_WALL_PICTURE ?? '/static/images/wish_wall.svg',
   interviewPicture: environment.VITE_INTERVIEW_PICTURE ?? '/static/images/interview.svg',

@@ -1,0 +1,33 @@
+// The AI gradings that staff members have saved. Only the person who saved a record can read it.
+import type { AiGradingRecord } from '@/features/essays/gradingRecord';
+import { calls, refuse } from '../../call';
+import { kind } from '../../records';
+import { sampleGradings } from '../../samples/gradings';
+import { timeText } from '../../time';
+
+export const gradings = kind<AiGradingRecord>('aiGrading', sampleGradings);
+
+export default calls({
+  'POST /api/essay/gpt/add': (call) => {
+    call.staff('vtCorrect');
+    if (!call.text('apprContext').trim()) refuse('请输入文章内容', 400);
+    return call.records(gradings).add({
+      userOpenid: call.owner(),
+      jobTitle: call.text('jobTitle'),
+      apprContext: call.text('apprContext'),
+      gptContext: call.text('gptContext'),
+      tchContext: call.text('tchContext') || null,
+      createTime: timeText(call.now),
+    }).id;
+  },
+
+  'GET /api/essay/gpt/getById/:id': (call) => {
+    call.staff('vtCorrect');
+    return call.owned(gradings);
+  },
+
+  'GET /api/essay/gpt/pageByOpenid/:page/:size': (call) => {
+    call.staff('vtCorrect');
+    return call.page(call.records(gradings).where({ userOpenid: call.owner() }));
+  },
+});
