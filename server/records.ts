@@ -105,6 +105,12 @@ export class Records<T extends Stored> {
     return after;
   }
 
+  /** Changes the newest record that matches, or adds one if none does. */
+  put(match: Match<T>, value: Omit<T, 'id'>): T {
+    const held = this.find(match);
+    return (held && this.change(held.id, value)) ?? this.add(value);
+  }
+
   remove(id: number): boolean {
     return this.database.prepare(`delete from ${this.table} where id = ?`).run(id).changes > 0;
   }

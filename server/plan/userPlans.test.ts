@@ -79,3 +79,39 @@ it('stores a name and type once in the history, newest first', async () => {
     data: { records: [{ taskType: 0 }, { taskType: 3 }] },
   });
 });
+
+it('checks the counts of a task that is newly checked in, and only of that one', async () => {
+  const old = { ...task('甲'), finish: true };
+  const { data: planid } = await add({ planDate: '2026/03/09', stuAllgoal: [old, task('乙')] });
+  const checkIn = (rightNum: string, ask = student) =>
+    ask(`POST ${root}/userPlan/updateToClock`, {
+      planid,
+      stuAllgoal: [
+        old,
+        { ...task('乙'), taskType: 1, finish: true, taskFinishTime: 0, allQuestion: '12', rightNum },
+      ],
+    });
+  expect(await checkIn('13')).toMatchObject({ code: 400, msg: '正确数量需在 0 与做题总数之间' });
+  expect(await checkIn('10', askingAs(service, '13800000003'))).toMatchObject({ code: 403 });
+  expect((await planOf('2026/03/09')).stuAllgoal[1]?.finish).toBeUndefined();
+  expect(await checkIn('10')).toMatchObject({ data: true });
+});
+
+it('keeps five goals for each student and week, which staff cannot write', async () => {
+  const save = (sent: object, ask = student) =>
+    ask(`POST ${root}/userWeeklyGoals/saveOrUpdateWeeklyGoal`, { userOpenid: 'qrv100005', ...sent });
+  const { data: id } = await save({ weekStart: '2026/03/09', goals: { math: '甲' } });
+  expect(await save({ weekStart: '2026-3-11', goals: { logic: '乙', sport: '丙' } })).toMatchObject({
+    data: id,
+  });
+  const administrator = askingAs(service, '13800000003');
+  expect(await save({ weekStart: '2026/03/09', goals: {} }, administrator)).toMatchObject({ code: 403 });
+  const path = `GET ${root}/userWeeklyGoals/getWeeklyGoalByOpenidAndDate`;
+  expect((await student(path, { weekStart: '2026/03/09' })).data).toHaveProperty('goals', {
+    math: '',
+    logic: '乙',
+    write: '',
+    english: '',
+    other: '',
+  });
+});

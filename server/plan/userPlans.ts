@@ -1,5 +1,6 @@
 // The planner's day plans. A student has at most one plan for a date, and only she can read or write it here.
 import { record, text, type Json } from '@/api/read';
+import { isPlanTaskFinished, validatePlanTaskForm } from '@/features/planner/planTaskRules';
 import {
   MOST_TASKS,
   newUserPlan,
@@ -30,7 +31,7 @@ export function plansBetween(call: Call, stuOpenid: string, from: Date, to: Date
     .toSorted((one, other) => one.planDate.localeCompare(other.planDate));
 }
 
-const validDate = (value: unknown): Date => parsePlanDate(value) ?? refuse('日期有误', 400);
+export const validDate = (value: unknown): Date => parsePlanDate(value) ?? refuse('日期有误', 400);
 
 function validTasks(value: unknown): PlanTask[] {
   if (!Array.isArray(value)) refuse('任务列表有误', 400);
@@ -69,6 +70,15 @@ function ownPlan(call: Call): UserPlan {
   return plan;
 }
 
+/** Refuses the list if a task that it newly marks as finished has invalid minutes or counts. */
+function checkNewCheckins(held: PlanTask[], sent: PlanTask[]): void {
+  const finishedBefore = new Set(held.filter(isPlanTaskFinished).map(taskKey));
+  for (const task of sent.filter(isPlanTaskFinished)) {
+    const mistake = validatePlanTaskForm('checkin', task, task);
+    if (mistake && !finishedBefore.has(taskKey(task))) refuse(mistake, 400);
+  }
+}
+
 export default calls({
   'GET /api/plan/userPlan/getStuThatdayData': (call) =>
     call.records(userPlans).find({
@@ -89,6 +99,13 @@ export default calls({
     return !!call
       .records(userPlans)
       .change(ownPlan(call).id, { stuAllgoal: validTasks(call.sent.stuAllgoal) });
+  },
+
+  'POST /api/plan/userPlan/updateToClock': (call) => {
+    const plan = ownPlan(call);
+    const stuAllgoal = validTasks(call.sent.stuAllgoal);
+    checkNewCheckins(plan.stuAllgoal, stuAllgoal);
+    return !!call.records(userPlans).change(plan.id, { stuAllgoal });
   },
 
   'POST /api/plan/userPlan/addXuebaBatch': (call) => {

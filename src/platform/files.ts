@@ -90,8 +90,8 @@ export function fileUrl(path: string): string {
   return urls.get(path) ?? '';
 }
 
-/** Shows a file of the phone or a web address outside the app. */
-export async function openDocument(path: string): Promise<void> {
+/** Shows a file of the phone or a web address outside the app. A file that gets saved takes this `name`. */
+export async function openDocument(path: string, name = fileName(path)): Promise<void> {
   if (/^https?:/i.test(path)) {
     if (!openTab(path)) throw new PlatformFailure('openDocument:fail blocked');
     return;
@@ -101,7 +101,7 @@ export async function openDocument(path: string): Promise<void> {
   const isPdf = file.type === 'application/pdf' || /\.pdf$/i.test(path);
   const pdf = new Blob([file], { type: 'application/pdf' });
   // A browser may hold a tab back when the download took long after the tap, but no file.
-  if (!isPdf || !openTab(URL.createObjectURL(pdf))) saveAs(file, fileName(path));
+  if (!isPdf || !openTab(URL.createObjectURL(pdf))) saveAs(file, name);
 }
 
 function openTab(url: string): boolean {

@@ -4,13 +4,18 @@ import { currentOwner } from '@/api/user';
 import { removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/capture/chooseImages';
 import { tellFailure } from '../actions/checkLogin';
-import { useAction } from '../actions/useAction';
+import { useAction, type ActionOptions } from '../actions/useAction';
 
 /**
- * Returns the tap handler. `take` receives the uploaded picture's address and must report its own failures. Until it
- * has finished, a loading indicator with this title is shown and further taps are ignored.
+ * `pick` is the tap handler. `take` receives the uploaded picture's address and must report its own failures. Until it
+ * has finished, a loading indicator with this title is shown and further taps are ignored. `options` changes how a
+ * failed upload is reported.
  */
-export function usePictureUpload(title: string, take: (address: string) => unknown): () => Promise<void> {
+export function usePictureUpload(
+  title: string,
+  take: (address: string) => unknown,
+  options?: Pick<ActionOptions, 'failed' | 'readOnly'>,
+) {
   const { run: upload, busy } = useAction(
     async (path: string, owner: string) => {
       try {
@@ -19,10 +24,10 @@ export function usePictureUpload(title: string, take: (address: string) => unkno
         await removeFile(path);
       }
     },
-    { failed: '图片上传失败', loading: title },
+    { failed: '图片上传失败', loading: title, ...options },
   );
 
-  return async () => {
+  async function pick(): Promise<void> {
     if (busy.value) return;
     const owner = currentOwner();
     const [path] = await chooseImages(1).catch((failure: unknown) => {
@@ -30,5 +35,7 @@ export function usePictureUpload(title: string, take: (address: string) => unkno
       return [];
     });
     if (path) await upload(path, owner);
-  };
+  }
+
+  return { pick, busy };
 }

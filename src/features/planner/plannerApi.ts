@@ -1,5 +1,5 @@
 // The planner's requests. Each one is made for an `owner`, and is never sent under another account's login.
-import { flag, listOf, record, shape } from '@/api/read';
+import { flag, isRecord, listOf, record, shape } from '@/api/read';
 import { readPage } from '@/api/pages';
 import { planUrl } from '@/api/roots';
 import { dataOf, isNewId, service, type ApiReply } from '@/api/service';
@@ -11,6 +11,7 @@ import {
   type TaskHistoryEntry,
 } from './taskTemplate';
 import { readPlanTasks, readUserPlan, type PlanTask, type UserPlan } from './userPlan';
+import { readWeeklyGoals, type WeeklyGoals, type WeekRange } from './weeklyGoals';
 
 const plan = service(planUrl);
 const PAGE_SIZE = 14;
@@ -61,6 +62,19 @@ export const saveCheckin = (owner: string, planid: number, stuAllgoal: PlanTask[
 /** Replaces the student's own plans for these dates, all of them or none. */
 export const adoptDayPlans = (owner: string, days: Omit<UserPlan, 'id'>[]) =>
   write(owner, 'addXuebaBatch', days, (data) => Array.isArray(data) && data.length > 0);
+
+/** A week without a record has five empty goals. */
+export async function fetchWeeklyGoals(owner: string, week: WeekRange): Promise<WeeklyGoals> {
+  const path = '/api/plan/userWeeklyGoals/getWeeklyGoalByOpenidAndDate';
+  const reply = await plan.reply('get', path, { userOpenid: owner, ...week }, { owner });
+  return readWeeklyGoals(record(accepted(reply, (data) => data === null || isRecord(data))).goals);
+}
+
+export async function saveWeeklyGoals(owner: string, week: WeekRange, goals: WeeklyGoals): Promise<void> {
+  const path = '/api/plan/userWeeklyGoals/saveOrUpdateWeeklyGoal';
+  const body = { userOpenid: owner, handleOpenid: owner, ...week, goals };
+  accepted(await plan.reply('post', path, body, { owner }), isNewId);
+}
 
 export const fetchRecommendedPlans = async () =>
   listOf(readRecommendedPlan)(await plan.get('/api/plan/xuebaPlan/listWithStatus'));

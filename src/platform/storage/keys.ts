@@ -15,6 +15,8 @@ export interface StoredValues {
   lastLogin: { userOpenid: string; hasEnded: boolean };
   /** The error book has shown where own questions are added. */
   InputQueTip1: boolean;
+  /** The student has confirmed the tip of the planner's focus timer. */
+  CountdownTip: true;
   /** The push client id. */
   clientid: string;
   /** Set by a registration until the student has told which exam it is. */
@@ -74,6 +76,7 @@ const namedKeys: Record<NamedKey, true> = {
   user: true,
   lastLogin: true,
   InputQueTip1: true,
+  CountdownTip: true,
   clientid: true,
   needEnterInfo: true,
   AISupervisorUser: true,

@@ -1,0 +1,146 @@
+// Exports a student's plans as a spreadsheet. The rows are stored as they were at the export, and the file is written
+// from them at each download. A download needs no token, so the file's random key is its secret.
+import { randomBytes } from 'node:crypto';
+import writeXlsxFile from 'write-excel-file/node';
+import { finite, number } from '@/api/read';
+import { sheetAddress, sheetName, type ExportedSheet } from '@/features/planner/exportedSheet';
+import { planTaskTypeOf } from '@/features/planner/planSchedule';
+import { isPlanTaskFinished, isPracticeTask } from '@/features/planner/planTaskRules';
+import type { PlanTask, UserPlan } from '@/features/planner/userPlan';
+import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
+import { calls, open, refuse, type Call } from '../call';
+import { kind, type Stored } from '../records';
+import { timeText } from '../time';
+import { plansBetween, userPlans } from './userPlans';
+
+/** Texts are written as text cells, so a name that begins with "=" never becomes a formula. Null is an empty cell. */
+type Row = (string | number | null)[];
+
+interface PlanSheet extends Stored {
+  userOpenid: string;
+  key: string;
+  rows: Row[];
+}
+
+const columns = [
+  { title: '日期', width: 12 },
+  { title: '开始时间', width: 10 },
+  { title: '任务名称', width: 30 },
+  { title: '类型', width: 8 },
+  { title: '计划用时（分钟）', width: 18 },
+  { title: '是否完成', width: 10 },
+  { title: '实际用时（分钟）', width: 18 },
+  { title: '做题数量', width: 10 },
+  { title: '正确数量', width: 10 },
+];
+
+/** An unfinished task shows its focus minutes and its planned number of questions. */
+function rowOf(planDate: string, task: PlanTask): Row {
+  const isFinished = isPlanTaskFinished(task);
+  const count = (value: unknown) => (isPracticeTask(task) ? (finite(value) ?? null) : null);
+  return [
+    planDate,
+    task.startTime,
+    task.taskName,
+    planTaskTypeOf(task)?.label ?? '自定义',
+    finite(task.continueTime) ?? null,
+    isFinished ? '已完成' : '待完成',
+    isFinished ? (finite(task.taskFinishTime) ?? null) : number(task.timecost) || null,
+    count(isFinished ? task.allQuestion : task.questionNum),
+    isFinished ? count(task.rightNum) : null,
+  ];
+}
+
+/** The plans must be in the order of their dates. */
+const newSheet = (userOpenid: string, plans: UserPlan[]): Omit<PlanSheet, 'id'> => ({
+  userOpenid,
+  key: `${randomBytes(16).toString('hex')}.xlsx`,
+  rows: plans.flatMap(({ planDate, stuAllgoal }) =>
+    stuAllgoal
+      .toSorted((one, other) => one.startTime.localeCompare(other.startTime))
+      .map((task) => rowOf(planDate, task)),
+  ),
+});
+
+const sampleOwner = 'qrv100001';
+
+function weekBefore(now: Date) {
+  const dayId = (offset: number) => formatTime1(DateAddDay(FirstDayInThisWeek(now), offset));
+  return { weekStart: dayId(-7), weekEnd: dayId(-1) };
+}
+
+const sheets = kind<PlanSheet>(
+  'planSheet',
+  (now, store) => {
+    const { weekStart, weekEnd } = weekBefore(now);
+    const plans = store.of(userPlans).where({ stuOpenid: sampleOwner }).toReversed();
+    const ofWeek = plans.filter(({ planDate }) => planDate >= weekStart && planDate <= weekEnd);
+    return [{ id: 1, ...newSheet(sampleOwner, ofWeek) }];
+  },
+  ['key', 'userOpenid'],
+);
+
+export const exportedSheets = kind<ExportedSheet>(
+  'userDownExcel',
+  (now, store) => {
+    const sheet = store.of(sheets).get(1);
+    if (!sheet) return [];
+    const [downUrl, name] = [sheetAddress(sheet.key), sheetName(weekBefore(now))];
+    return [{ id: 1, userOpenid: sampleOwner, downUrl, name, createTime: timeText(now) }];
+  },
+  ['userOpenid'],
+);
+
+/** Handlers are synchronous and the writer is not, so the response's stream waits for the file. */
+function fileResponse(rows: Row[]): Response {
+  const heading = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' as const }));
+  const file = new ReadableStream<Uint8Array>({
+    async start(stream) {
+      const options = { sheet: '规划任务', columns, stickyRowsCount: 1 };
+      stream.enqueue(new Uint8Array(await writeXlsxFile([heading, ...rows], options).toBuffer()));
+      stream.close();
+    },
+  });
+  return new Response(file, {
+    headers: {
+      'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+      'Cache-Control': 'private, no-store',
+      'X-Content-Type-Options': 'nosniff',
+    },
+  });
+}
+
+function validInstant(call: Call, name: string): Date {
+  const instant = new Date(finite(call.sent[name]) ?? NaN);
+  return Number.isNaN(instant.getTime()) ? refuse('日期有误', 400) : instant;
+}
+
+export default calls({
+  // The app reads code 500 as "no tasks", so every other refusal here needs another code.
+  'GET /api/plan/userPlan/getStuTaskUrl': (call) => {
+    const owner = call.owner('stuOpenid');
+    const plans = plansBetween(call, owner, validInstant(call, 'startTime'), validInstant(call, 'endTime'));
+    const sheet = newSheet(owner, plans);
+    return sheet.rows.length > 0 ? call.records(sheets).add(sheet).key : refuse('该时间段没有规划任务', 500);
+  },
+
+  'GET /sheets/:key': open((call) => {
+    const sheet = call.records(sheets).find({ key: call.text('key') });
+    return sheet ? fileResponse(sheet.rows) : new Response('', { status: 404 });
+  }),
+
+  'POST /api/plan/userDownExcel/add': (call) => {
+    const userOpenid = call.owner();
+    const downUrl = call.text('downUrl');
+    const key = downUrl.slice(sheetAddress('').length);
+    if (downUrl !== sheetAddress(key) || !call.records(sheets).find({ key, userOpenid }))
+      refuse('规划表不存在', 404);
+    const name = call.text('name').trim() || refuse('请填写文件名', 400);
+    const records = call.records(exportedSheets);
+    const known = records.find({ userOpenid, downUrl });
+    return (known ?? records.add({ userOpenid, downUrl, name, createTime: timeText(call.now) })).id;
+  },
+
+  'GET /api/plan/userDownExcel/page/:page/:size': (call) =>
+    call.page(call.records(exportedSheets).where({ userOpenid: call.owner() })),
+});
