@@ -1,14 +1,16 @@
 // What the sample student has done in the last three months: most of it for the entrance examination in management,
 // a little of every other subject. The first chapters are done, the next ones begun, the last one untouched.
+// Ten further students have a few recent practices, which fill the staff's list of question counts.
 import { DateAddDay } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
-import { banks, logicBank, mathBank, type Bank } from '../exam/banks/banks';
+import { banks, economicsBank, logicBank, mathBank, type Bank } from '../exam/banks/banks';
 import { answerOf, practiceOf, type Answer, type Given, type Practice } from '../exam/practice/marking';
 import { reexamineBank, sheetQuestions } from '../exam/reexamine/reexamineBanks';
 import { atTime } from '../time';
 import { answered } from './answering';
 import { chance } from './chance';
 import { schoolPapers } from './schoolPapers';
+import { activeStudents } from './tutorLinks';
 
 const student = 'qrv100001';
 
@@ -25,6 +27,8 @@ const habits = [
 const batchSize = 5;
 
 interface Session {
+  /** The main sample student when it is absent. */
+  userOpenid?: string;
   bank: Bank;
   at: Date;
   given: Given[];
@@ -82,18 +86,35 @@ const satPapers = (now: Date): Session[] =>
     particulars: { type: 2, schoolExamId: id, recordName: paperName },
   }));
 
+/** Each of the further students has done the first batches of a few banks, during the last three days. */
+const furtherSessions = (now: Date): Session[] =>
+  activeStudents.flatMap(({ userOpenid }, index) =>
+    [logicBank, mathBank, economicsBank].flatMap((bank) =>
+      batches(bank)
+        .slice(0, Math.floor((isMain(bank) ? 1 : 0) + 3 * chance(index, bank.treeId)))
+        .map((given, batch) => ({
+          userOpenid,
+          bank,
+          given,
+          at: atTime(DateAddDay(now, batch - 3), 19, index),
+        })),
+    ),
+  );
+
+const oldestFirst = (sessions: Session[]) =>
+  sessions.toSorted((one, other) => one.at.getTime() - other.at.getTime());
+
 export function sampleHistory(now: Date): { practices: Practice[]; answers: Answer[] } {
   const practices: Practice[] = [];
   const answers: Answer[] = [];
-  const all = [...banks.flatMap((bank) => sessions(bank, now)), scannedSheet(now), ...satPapers(now)];
-  for (const { bank, at, given, particulars } of all.sort(
-    (one, other) => one.at.getTime() - other.at.getTime(),
-  )) {
+  const own = [...banks.flatMap((bank) => sessions(bank, now)), scannedSheet(now), ...satPapers(now)];
+  const all = [own, furtherSessions(now)].flatMap(oldestFirst);
+  for (const { userOpenid = student, bank, at, given, particulars } of all) {
     const id = practices.length + 1;
-    const practice = { id, ...practiceOf(student, `sample-${id}`, bank, given, at), ...particulars };
+    const practice = { id, ...practiceOf(userOpenid, `sample-${id}`, bank, given, at), ...particulars };
     practices.push(practice);
     for (const one of given) {
-      answers.push({ id: answers.length + 1, ...answerOf(one, student, practice.createTime, id) });
+      answers.push({ id: answers.length + 1, ...answerOf(one, userOpenid, practice.createTime, id) });
     }
   }
   return { practices, answers };

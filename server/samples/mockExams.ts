@@ -1,5 +1,6 @@
 // What the sample student has sat: a past paper, a mock exam every two weeks, mostly better than the last one, and a
 // certificate paper. The essays of the first mock exam still wait for a teacher; the fifth has lost a question since.
+// A second student has sat the weekly tests, so that a tutor sees a trend.
 import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { logicBank } from '../exam/banks/banks';
@@ -8,7 +9,7 @@ import type { PaperRecord } from '../exam/papers/paperRecords';
 import { atTime } from '../time';
 import { satCertificatePaper } from './certificatePaper';
 import { chance } from './chance';
-import { papersAround, type Paper, type PaperQuestion } from './papers';
+import { papersAround, some, type Paper, type PaperQuestion } from './papers';
 import { truePapers, type TruePaper } from './truePapers';
 
 const student = { userOpenid: 'qrv100001', nickName: '林知夏' };
@@ -75,6 +76,32 @@ function satPastPaper(paper: TruePaper, now: Date) {
   return trueRecordOf(student, paper, given, atTime(DateAddDay(now, -86), 11, 30));
 }
 
+/** The share of right answers in the last four tests, newest first. Logic ends with a rise, mathematics with a fall. */
+const weeklyShares = { 管综逻辑: [0.8, 0.6, 0.67, 0.53], 管综数学: [0.64, 0.76, 0.68, 0.52] };
+
+function satWeeklyTest(paper: Paper, share: number) {
+  const known = some(paper.questions, Math.round(share * paper.questions.length), paper.id + 1);
+  const elapsedSeconds = 60 * (paper.totalTime - 4);
+  return recordOf({
+    student: { userOpenid: 'qrv100004', nickName: '陈一鸣' },
+    paper,
+    given: paper.questions.map((question) => answered(question, paper, Number(known.includes(question)))),
+    elapsedSeconds,
+    at: new Date(paper.starts.getTime() + 1000 * elapsedSeconds),
+  });
+}
+
+function satWeeklyTests(now: Date) {
+  const past = papersAround(now, 12).filter(({ ends }) => ends <= now);
+  return Object.entries(weeklyShares)
+    .flatMap(([subject, shares]) =>
+      past
+        .filter((paper) => paper.subject === subject)
+        .map((paper, index) => satWeeklyTest(paper, shares[index] ?? 0.5)),
+    )
+    .sort((one, other) => one.paperId - other.paperId);
+}
+
 export function sampleExams(now: Date): PaperRecord[] {
   const mocks = papersAround(now, 11)
     .filter(({ ends, category }) => category === '模考' && ends <= now)
@@ -83,8 +110,6 @@ export function sampleExams(now: Date): PaperRecord[] {
   const past = truePapers
     .filter(({ name }) => name === '2022年管综逻辑真题')
     .map((paper) => satPastPaper(paper, now));
-  return [...past, ...mocks.map(satMock), satCertificatePaper(student, now)].map((sat, index) => ({
-    ...sat,
-    id: index + 1,
-  }));
+  const all = [...past, ...mocks.map(satMock), satCertificatePaper(student, now), ...satWeeklyTests(now)];
+  return all.map((sat, index) => ({ ...sat, id: index + 1 }));
 }

@@ -1,4 +1,4 @@
-// The planner's samples: task templates, recommended plans, and the day plans and task history of two students.
+// The planner's samples: task templates, recommended plans, and the day plans and task history of some students.
 import type { RecommendedPlan, TaskHistoryEntry, TaskTemplate } from '@/features/planner/taskTemplate';
 import {
   newUserPlan,
@@ -9,6 +9,7 @@ import {
 } from '@/features/planner/userPlan';
 import { DateAddDay, formatTime1, inChina } from '@/utils/dateUtils';
 import { chance } from './chance';
+import { activeStudents } from './tutorLinks';
 
 const taskIcon = '/static/images/task.svg';
 
@@ -122,6 +123,12 @@ export function sampleUserPlans(now: Date): UserPlan[] {
     }),
     ...[logicDay, mathDay, englishDay, mathDay, examDay, logicDay, englishDay].map((tasks, index) =>
       samplePlan(chen, now, index - 6, tasks),
+    ),
+    ...activeStudents.flatMap((student, index) =>
+      [-2, -1, 0].map((offset) => {
+        const tasks = usualWeek[(index + offset + 2) % 6] ?? [];
+        return samplePlan(student, now, offset, index < 6 ? tasks : tasks.slice(0, 3));
+      }),
     ),
   ];
   return plans.map((plan, index) => ({ ...plan, id: index + 1 }));

@@ -20,5 +20,8 @@ export const levelColours = {
   score: '#434778',
 } as const;
 
+/** Light fills that only tell neighbouring bars or slices apart. */
+export const lightFills = ['#8fb0ee', '#ffd666', '#7cc7a2', '#ffb384'];
+
 /** The smallest text size in a chart, in px. */
 export const chartTextSize = 12;
