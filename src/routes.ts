@@ -64,7 +64,7 @@ const declared: Omit<Route, 'load'>[] = [
   { route: '/pages/allSessions/allSessions', title: '最近联系人', pullDown: 'light' },
   { route: '/pages/systemBg/myCorrect/myCorrect', title: '我的批改' },
   { route: '/pages/systemBg/onlineOrder/onlineOrder', title: '精批作业订单', barColour: white },
-  { route: '/pages/allSessions/createSession/createSession', title: '发起聊天' },
+  { route: '/pages/allSessions/createSession/createSession', title: '发起聊天', barColour: white },
   { route: '/pages/systemBg/myCorrect/onlineCorrect/onlineCorrect', title: '在线精批', keyboard: 'resize' },
   { route: '/pages/systemBg/checkCorrect/checkCorrect', title: '作业审核', barColour: white },
   { route: '/pages/essayCorrect/downJobPic/downJobPic', title: '导出作业' },

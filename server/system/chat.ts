@@ -1,16 +1,26 @@
-// One-to-one conversations: each message is stored, and reaches the other party at once when they are connected.
-import type { Json } from '@/api/read';
+// One-to-one conversations between any two accounts. Their messages arrive over the socket in chatSocket.ts.
+import { randomUUID } from 'node:crypto';
+import { messageType, REVOKED, UNREAD, type Remarks } from '@/features/chat/conversations';
+import { accounts } from '../accounts';
 import { calls, refuse, type Call } from '../call';
-import { described, latestFirst, type Message, type Session } from '../conversations';
+import {
+  described,
+  lastMessage,
+  latestFirst,
+  markAllRead,
+  type Message,
+  type Session,
+} from '../conversations';
+import { historyPage, markRead, revoke } from '../messages';
 import { kind } from '../records';
 import { sampleChatMessages, sampleChatSessions } from '../samples/conversations';
-import { hearing } from '../sockets';
+import { timeText } from '../time';
 
 export interface ChatMessage extends Message {
   fromCid: string;
   toCid: string;
   chatClass: number;
-  remarks: Json;
+  remarks: Remarks;
 }
 
 /** Each of the two parties has a record of their own, with the same `sessionIds`. */
@@ -22,48 +32,74 @@ export interface ChatSession extends Session {
 export const chatMessages = kind<ChatMessage>('chatMessage', sampleChatMessages, ['sessionIds', 'toOpenid']);
 const chatSessions = kind<ChatSession>('chatSession', sampleChatSessions, ['fromOpenid']);
 
-const lastMessage = (call: Call, { sessionIds }: Session) => call.records(chatMessages).find({ sessionIds });
-
 export const chatsOf = (call: Call, fromOpenid: string) =>
   call
     .records(chatSessions)
     .where({ fromOpenid })
     .flatMap(({ removedAt = -1, ...session }) => {
-      const last = lastMessage(call, session);
+      const last = lastMessage(call.records(chatMessages), session);
       return (last?.id ?? 0) > removedAt ? [described(call, session, last)] : [];
     })
     .sort(latestFirst);
+
+/** The caller's record of the conversation that `sessionIds` names. Only its two parties have one. */
+export const ownSession = (call: Call): ChatSession =>
+  call
+    .records(chatSessions)
+    .find({ fromOpenid: call.account.userOpenid, sessionIds: call.text('sessionIds') }) ??
+  refuse('没有权限', 403);
+
+/** Whether the caller was sent the card of this fine job, and it was not revoked. */
+export const holdsCard = (call: Call, jobId: number): boolean =>
+  call.caller !== undefined &&
+  call
+    .records(chatMessages)
+    .where({ toOpenid: call.caller.userOpenid, type: messageType.job, content: String(jobId) })
+    .some(({ isRead }) => isRead !== REVOKED);
+
+const pairOf = (call: Call) => ({ fromOpenid: call.owner('fromOpenid'), toOpenid: call.text('toOpenid') });
+
+function begin(call: Call): ChatSession {
+  const { fromOpenid, toOpenid } = pairOf(call);
+  if (fromOpenid === toOpenid) refuse('不能对自己发起会话！', 400);
+  if (!call.records(accounts).find({ userOpenid: toOpenid })) refuse('该用户不存在', 404);
+  const shared = { sessionIds: randomUUID(), createTime: timeText(call.now) };
+  // The other party's list shows the conversation from its first message on.
+  call.records(chatSessions).add({ ...shared, fromOpenid: toOpenid, toOpenid: fromOpenid, removedAt: 0 });
+  return call.records(chatSessions).add({ ...shared, fromOpenid, toOpenid });
+}
 
 export default calls({
   'GET /api/system/chatSession/pageByFrom/:page/:size': (call) =>
     call.page(chatsOf(call, call.owner('fromOpenid'))),
 
-  'DELETE /api/system/chatSession/removeById/:id': (call) => {
-    const session = call.records(chatSessions).get(call.number('id')) ?? refuse('会话不存在', 404);
-    if (session.fromOpenid !== call.account.userOpenid) refuse('没有权限', 403);
-    return !!call
-      .records(chatSessions)
-      .change(session.id, { removedAt: lastMessage(call, session)?.id ?? 0 });
+  'GET /api/system/chatSession/getFromToSession': (call) => {
+    const { removedAt, ...session } =
+      call.records(chatSessions).find(pairOf(call)) ?? refuse('会话不存在', 404);
+    return described(call, session, lastMessage(call.records(chatMessages), session));
   },
-});
 
-export const sockets = hearing({
-  '/websocket/:openid': (call, _, line) => {
-    const message = call.records(chatMessages).add({
-      sessionIds: call.text('sessionIds'),
-      fromOpenid: call.account.userOpenid,
-      fromName: call.account.nickName,
-      fromCid: call.text('fromCid'),
-      toOpenid: call.text('toOpenid') || refuse('没有收信人'),
-      toName: call.text('toName'),
-      toCid: call.text('toCid'),
-      type: call.number('type'),
-      content: call.text('content') || refuse('消息为空'),
-      isRead: 1,
-      chatClass: 1,
-      createTimer: call.number('createTimer'),
-      remarks: call.record('remarks'),
-    });
-    line.tell(message.toOpenid, JSON.stringify(message));
+  'POST /api/system/chatSession/add': (call) =>
+    (call.records(chatSessions).find(pairOf(call)) ?? begin(call)).sessionIds,
+
+  'DELETE /api/system/chatSession/removeById/:id': (call) => {
+    const { id, sessionIds, fromOpenid } =
+      call.records(chatSessions).get(call.number('id')) ?? refuse('会话不存在', 404);
+    call.mustOwn(fromOpenid);
+    const messages = call.records(chatMessages);
+    // Otherwise the unread number would count messages that no list leads to.
+    markAllRead(messages, { sessionIds, toOpenid: fromOpenid });
+    return !!call.records(chatSessions).change(id, { removedAt: messages.find({ sessionIds })?.id ?? 0 });
   },
+
+  'GET /api/system/chatDetail/pageByIds/:page/:size': (call) =>
+    historyPage(call, call.records(chatMessages), ownSession(call).sessionIds),
+
+  'POST /api/system/chatDetail/updateDetailById': (call) => markRead(call, call.records(chatMessages)),
+
+  'GET /api/system/chatDetail/revokes': (call) =>
+    revoke(call, call.records(chatMessages), ownSession(call).sessionIds),
+
+  'GET /api/system/chatDetail/getAllNotRead': (call) =>
+    call.records(chatMessages).where({ toOpenid: call.owner('toOpenid'), isRead: UNREAD }).length,
 });

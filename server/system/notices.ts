@@ -1,7 +1,7 @@
 // The message centre: its notices, and the list and the unread count in which they meet the conversations.
 import { calls, type Call } from '../call';
 import { isUnread, markAllRead } from '../conversations';
-import { answerMessages, tutorChatsOf } from '../exam/answering/answerChats';
+import { markRepliesRead, tutorChatsOf } from '../exam/answering/answerChats';
 import { kind, type Stored } from '../records';
 import { sampleNotices } from '../samples/notices';
 import { chatMessages, chatsOf } from './chat';
@@ -73,8 +73,8 @@ export default calls({
       const records = call.records(notices);
       for (const { id } of records.where({ userOpenid, isRead: 1 })) records.change(id, { isRead: 2 });
     }
-    if (isAll || msgType === 'jobChat') markAllRead(call.records(chatMessages), userOpenid);
-    if (isAll) markAllRead(call.records(answerMessages), userOpenid);
+    if (isAll || msgType === 'jobChat') markAllRead(call.records(chatMessages), { toOpenid: userOpenid });
+    if (isAll) markRepliesRead(call, userOpenid);
     return ['all', 'systemChat', 'jobChat'].includes(msgType);
   },
 });

@@ -91,6 +91,11 @@ export async function openAppSettings(): Promise<void> {
 /** Rejects where the browser has no clipboard, or the tap lies too far back. */
 export const writeClipboard = async (text: string): Promise<void> => navigator.clipboard.writeText(text);
 
+/** Does nothing where the browser cannot vibrate, as on an iPhone. */
+export function vibrateShort(): void {
+  if ('vibrate' in navigator) navigator.vibrate(15);
+}
+
 export function hideKeyboard(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }

@@ -11,7 +11,14 @@ import {
 } from '@/features/chat/conversations';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
-import { described, latestFirst, type Message, type Session } from '../../conversations';
+import {
+  described,
+  lastMessage,
+  latestFirst,
+  markAllRead,
+  type Message,
+  type Session,
+} from '../../conversations';
 import { kind, type Stored } from '../../records';
 import { sampleAnswerMessages, sampleAnswerSessions, sampleTutors } from '../../samples/conversations';
 import { timeText } from '../../time';
@@ -22,6 +29,8 @@ export interface Tutor extends Stored {
   subject: '数学' | '逻辑';
   /** 0 online, 1 away. */
   ifShow: number;
+  /** The sum and the number of the response times that the tutor's app has reported. */
+  responses?: { minutes: number; count: number };
 }
 
 export interface AnswerSession extends Session {
@@ -40,7 +49,7 @@ export interface AnswerSession extends Session {
 
 export interface AnswerMessage extends Message {
   chatType: number;
-  /** Empty in a conversation with the AI. */
+  /** Empty in a conversation with the AI, and in a tutor's away note. */
   role: '学生' | '老师' | '';
   remarks: Remarks;
   ifRight?: number;
@@ -61,7 +70,7 @@ export function withLastMessage(call: Call, session: AnswerSession) {
   const { sessionIds, chatType } = session;
   const messages = call.records(answerMessages);
   return {
-    ...described(call, session, messages.find({ sessionIds })),
+    ...described(call, session, lastMessage(messages, session)),
     ...(chatType === WITH_AI && { toName: answerBot.name }),
     unreadNum: messages.where({ sessionIds, toOpenid: call.account.userOpenid, isRead: UNREAD }).length,
   };
@@ -84,10 +93,18 @@ export const tutorChatsOf = (call: Call, fromOpenid: string) =>
     .filter(({ endChat, unreadNum }) => endChat === 0 || unreadNum > 0)
     .sort(latestFirst);
 
+/** Marks what tutors have written to this student. The questions that wait for the account as a tutor stay unread. */
+export function markRepliesRead(call: Call, student: string): void {
+  for (const { sessionIds } of call
+    .records(answerSessions)
+    .where({ fromOpenid: student, chatType: WITH_TUTOR }))
+    markAllRead(call.records(answerMessages), { sessionIds, toOpenid: student });
+}
+
 /** Undefined as well for a tutor whose account is gone. */
-function withProfile(call: Call, tutor: Tutor | undefined) {
+export function withProfile(call: Call, tutor: Tutor | undefined) {
   const account = tutor && call.records(accounts).find({ userOpenid: tutor.tchOpenid });
-  return account && { ...tutor, tchName: account.nickName, avatar: account.avatar };
+  return account && { ...tutor, responses: undefined, tchName: account.nickName, avatar: account.avatar };
 }
 
 function begin(call: Call, own: Pick<AnswerSession, 'toOpenid' | 'chatType' | 'isTopic' | 'queImg'>) {
@@ -115,6 +132,7 @@ function beginWithTutor(call: Call, isTopic: string): AnswerSession {
   const toOpenid = call.text('toOpenid');
   const fromOpenid = call.owner('fromOpenid');
   if (!call.records(tutors).find({ tchOpenid: toOpenid })) refuse('没有这位答疑老师', 404);
+  if (toOpenid === fromOpenid) refuse('不能对自己发起会话！', 400);
   if (!isMember(call, fromOpenid)) refuse('暂无人工答疑的权限', 403);
   return (
     call.records(answerSessions).find({ fromOpenid, isTopic, chatType: WITH_TUTOR, endChat: 0 }) ??

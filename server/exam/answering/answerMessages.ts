@@ -1,22 +1,28 @@
 // The messages of conversations about a question. In a conversation with the AI the app stores both sides.
-import { flag, list, listOf, number, record, text } from '@/api/read';
+import { flag, listOf, text } from '@/api/read';
 import {
   answerBot,
+  AWAY,
+  awayNote,
   HELPFUL,
   messageType,
   NOT_HELPFUL,
   READ,
-  REVOKED,
-  UNREAD,
   WITH_AI,
+  WITH_TUTOR,
 } from '@/features/chat/conversations';
 import { calls, refuse, type Call } from '../../call';
-import { markAllRead } from '../../conversations';
+import { historyPage, markRead, type Said } from '../../messages';
 import { ownUpload } from '../../system/uploads';
 import { countQuestion } from './allowance';
-import { answerMessages, partySession, type AnswerMessage } from './answerChats';
-
-type Said = Pick<AnswerMessage, 'type' | 'content' | 'remarks'>;
+import {
+  answerMessages,
+  markRepliesRead,
+  partySession,
+  tutors,
+  withProfile,
+  type AnswerSession,
+} from './answerChats';
 
 function question(call: Call): Said {
   const content = call.text('content') || refuse('消息为空', 400);
@@ -58,18 +64,46 @@ function addToAiConversation(call: Call, sessionIds: string): number {
     .add({ ...identity, ...sides, ...said, chatType: WITH_AI, isRead: READ, role: '' }).id;
 }
 
+/** The student's app asks for this message in the tutor's name, so the service writes the sentence itself, and once. */
+function addAwayNote(
+  call: Call,
+  { sessionIds, fromOpenid: student, toOpenid, endChat }: AnswerSession,
+): number {
+  call.mustOwn(student);
+  const tutor = withProfile(call, call.records(tutors).find({ tchOpenid: toOpenid }));
+  if (tutor?.ifShow !== AWAY || endChat === 1 || call.text('fromOpenid') !== toOpenid)
+    refuse('没有权限', 403);
+  const messages = call.records(answerMessages);
+  const note = { sessionIds, fromOpenid: toOpenid, role: '' } as const;
+  return (
+    messages.find(note) ??
+    messages.add({
+      ...note,
+      fromName: tutor.tchName,
+      toOpenid: student,
+      toName: call.account.nickName,
+      type: messageType.text,
+      content: awayNote(tutor.tchName),
+      remarks: {},
+      chatType: WITH_TUTOR,
+      isRead: READ,
+      createTimer: call.number('createTimer') || refuse('消息缺少时间', 400),
+      arrivedAt: call.now.getTime(),
+    })
+  ).id;
+}
+
 export default calls({
   'POST /api/exam/aiAnswerQueChatDetail/add': (call) => {
-    const { sessionIds, chatType } = partySession(call);
-    // Messages to and from tutors travel over their socket.
-    return chatType === WITH_AI ? addToAiConversation(call, sessionIds) : refuse('没有权限', 403);
+    const session = partySession(call);
+    // All other messages to and from tutors travel over their socket.
+    return session.chatType === WITH_AI
+      ? addToAiConversation(call, session.sessionIds)
+      : addAwayNote(call, session);
   },
 
-  'GET /api/exam/aiAnswerQueChatDetail/pageByIds/:page/:size': (call) => {
-    const messages = call.records(answerMessages).where({ sessionIds: partySession(call).sessionIds });
-    // A revoked message keeps its place, so that the pages do not shift, but its content is not given out.
-    return call.page(messages.map((one) => (one.isRead === REVOKED ? { ...one, content: '' } : one)));
-  },
+  'GET /api/exam/aiAnswerQueChatDetail/pageByIds/:page/:size': (call) =>
+    historyPage(call, call.records(answerMessages), partySession(call).sessionIds),
 
   'POST /api/exam/aiAnswerQueChatDetail/updateById': (call) => {
     const message = call.records(answerMessages).get(call.number('id')) ?? refuse('消息不存在', 404);
@@ -80,17 +114,11 @@ export default calls({
     return !!call.records(answerMessages).change(message.id, { ifRight });
   },
 
-  'POST /api/exam/aiAnswerQueChatDetail/updateBatchById': (call) => {
-    for (const mark of list(call.body).map(record)) {
-      const message = call.records(answerMessages).get(number(mark.id));
-      if (message?.toOpenid !== call.account.userOpenid) return refuse('没有权限', 403);
-      if (message.isRead === UNREAD) call.records(answerMessages).change(message.id, { isRead: READ });
-    }
-    return true;
-  },
+  'POST /api/exam/aiAnswerQueChatDetail/updateBatchById': (call) =>
+    markRead(call, call.records(answerMessages)),
 
   'GET /api/exam/aiAnswerQueChatDetail/updateIsReadStatus': (call) => {
-    markAllRead(call.records(answerMessages), call.owner());
+    markRepliesRead(call, call.owner());
     return true;
   },
 });

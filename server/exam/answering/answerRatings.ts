@@ -1,8 +1,9 @@
-// What participants say about a conversation when they leave it.
+// What students say about a conversation when they leave it.
 import { WITH_AI, type Rating, type Subject } from '@/features/chat/conversations';
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse } from '../../call';
 import { kind, type Stored } from '../../records';
+import { sampleTutorRatings } from '../../samples/tutoring';
 import { partySession } from './answerChats';
 
 export interface AnswerRating extends Stored, Rating {
@@ -17,7 +18,7 @@ export interface AnswerRating extends Stored, Rating {
   day: string;
 }
 
-export const answerRatings = kind<AnswerRating>('answerRating', undefined, ['userOpenid']);
+export const answerRatings = kind<AnswerRating>('answerRating', sampleTutorRatings, ['userOpenid']);
 
 const ratingType = (chatType: number) => (chatType === WITH_AI ? 1 : 2);
 
@@ -33,13 +34,14 @@ export default calls({
   'POST /api/exam/aiAnswerAueFeedback/add': (call) => {
     const userOpenid = call.owner();
     const { sessionIds, fromOpenid, toOpenid, chatType, subject } = partySession(call);
+    call.mustOwn(fromOpenid);
     const score = call.number('score');
     if (score <= 0 || score > 5 || !Number.isInteger(score * 2)) refuse('评分有误', 400);
     // A second rating of the conversation is taken for a retry: it succeeds and the first one stays.
     if (call.records(answerRatings).find({ userOpenid, sessionIds })) return true;
     return !!call.records(answerRatings).add({
       userOpenid,
-      serviceOpenid: userOpenid === fromOpenid ? toOpenid : fromOpenid,
+      serviceOpenid: toOpenid,
       sessionIds,
       type: ratingType(chatType),
       subject,

@@ -5,6 +5,7 @@ import { accounts } from '../../accounts';
 import { calls, open, refuse, type Call } from '../../call';
 import { kind } from '../../records';
 import { sampleFineJobs, sampleRounds, sampleSimpleJobs } from '../../samples/essays';
+import { holdsCard } from '../../system/chat';
 import { pendingTransferOf } from './transferRequests';
 
 export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus'> {
@@ -46,15 +47,17 @@ const worksOn = (call: Call, job: Job) =>
   call.caller !== undefined &&
   (job.tchOpenid === call.caller.userOpenid || call.holds('jobCheck', 'jobLook'));
 
-/** Whether the caller is the job's student, its holder, or staff who review or look up jobs. */
-export const mayRead = (call: Call, job: Job): boolean =>
-  job.userOpenid === call.caller?.userOpenid || worksOn(call, job);
+/** Whether the caller is the job's student, its holder, staff who review or look up jobs, or was sent its card in a chat. */
+export const mayRead = (call: Call, type: JobType, job: Job): boolean =>
+  job.userOpenid === call.caller?.userOpenid ||
+  worksOn(call, job) ||
+  (type === 'fine' && holdsCard(call, job.id));
 
 /** The job that the request names. The example job needs no login. */
 export function readableJob(call: Call, type: JobType): Job {
   const job = jobOf(call, type);
   const isExample = type === 'fine' && job.id === EXAMPLE_JOB;
-  if (!isExample && !mayRead(call, job)) call.mustOwn(job.userOpenid);
+  if (!isExample && !mayRead(call, type, job)) call.mustOwn(job.userOpenid);
   return job;
 }
 
@@ -127,7 +130,9 @@ export default calls({
     sentJobs(
       call,
       'fine',
-      listed(call, 'fine', { userOpenid: call.text('userOpenid') }).filter((job) => mayRead(call, job)),
+      listed(call, 'fine', { userOpenid: call.text('userOpenid') }).filter((job) =>
+        mayRead(call, 'fine', job),
+      ),
     ),
 
   // Each type is paged by itself, so a page holds up to `size` jobs of each.

@@ -10,12 +10,27 @@ export const WITH_AI = 0;
 export const WITH_TUTOR = 1;
 
 /** The values of a message's `type`. */
-export const messageType = { text: 1, picture: 2, voice: 4 } as const;
+export const messageType = { text: 1, picture: 2, job: 3, voice: 4 } as const;
 
 /** The values of a message's `isRead`. */
 export const UNREAD = 1;
 export const READ = 2;
 export const REVOKED = 3;
+
+/** A message can be revoked for this many ms. */
+export const REVOKE_WITHIN = 120_000;
+
+/** The `chatClass` of the messages in a one-to-one conversation. */
+export const ONE_TO_ONE = 1;
+
+/** The values of a tutor's `ifShow`. */
+export const ONLINE = 0;
+export const AWAY = 1;
+
+export const awayNoteEnd = '。我现在不在线，你可以先留言关于这道题的具体问题。我上线后会第一时间回复你。';
+
+/** The automatic reply of a tutor who is away. */
+export const awayNote = (tutorName: string): string => `你好，我是老师${tutorName}${awayNoteEnd}`;
 
 /** The values of `ifRight`, the student's verdict on an answer. */
 export const HELPFUL = 1;
@@ -78,7 +93,7 @@ const readRemarks = shape({
 });
 export type Remarks = Partial<ReturnType<typeof readRemarks>>;
 
-export const readAnswerMessage = shape({
+const messageFields = {
   /** 0 until the service has stored the message. */
   id: number,
   sessionIds: text,
@@ -89,13 +104,21 @@ export const readAnswerMessage = shape({
   /** The text, or the address of the picture or recording. */
   content: text,
   type: number,
-  chatType: number,
   isRead: number,
   /** The sender's time in ms. Together with conversation and sender it identifies the message. */
   createTimer: number,
+  remarks: (value: unknown): Remarks => readRemarks(value),
+};
+
+/** A message of any conversation. Fields that are not read stay in the record, because a read mark sends it back whole. */
+export const readMessage = withRest(shape(messageFields));
+export type Message = ReturnType<typeof readMessage>;
+
+export const readAnswerMessage = shape({
+  ...messageFields,
+  chatType: number,
   /** "学生" or "老师" in a conversation with a tutor. */
   role: text,
-  remarks: (value): Remarks => readRemarks(value),
   ifRight: finite,
 });
 export type AnswerMessage = ReturnType<typeof readAnswerMessage>;

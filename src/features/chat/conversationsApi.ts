@@ -14,6 +14,7 @@ import {
   WITH_TUTOR,
   type AnswerMessage,
   type AnswerSession,
+  type Message,
   type Rating,
   type Subject,
 } from './conversations';
@@ -84,6 +85,9 @@ export function rateConversation(session: AnswerSession, rating: Rating) {
   return exam.post('/api/exam/aiAnswerAueFeedback/add', body, { ...own(), accepts: flag });
 }
 
+export const endConversation = (id: number) =>
+  exam.post(`${sessions}/updateById`, { id, endChat: 1 }, { ...own(), accepts: flag });
+
 export const MESSAGES_SIZE = 10;
 
 /** Page 1 holds the newest messages. */
@@ -97,8 +101,11 @@ export const addMessage = async (message: AnswerMessage): Promise<number> =>
 export const sendVerdict = (id: number, ifRight: number) =>
   exam.post(`${messages}/updateById`, { id, ifRight }, { ...own(), accepts: flag });
 
+export const revokeMessage = async ({ sessionIds, createTimer }: Message): Promise<boolean> =>
+  flag(await exam.get(`${messages}/revokes`, { sessionIds, createTimer }, own()));
+
 /** Marks those of the messages as read that are addressed to the reader. Gives their number. */
-export async function markMessagesRead(shown: AnswerMessage[]): Promise<number> {
+export async function markMessagesRead(shown: Message[]): Promise<number> {
   const marks = shown
     .filter(({ isRead, toOpenid }) => isRead === UNREAD && toOpenid === currentOwner())
     .map(({ id }) => ({ id, isRead: READ }));

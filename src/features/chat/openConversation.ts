@@ -1,8 +1,13 @@
-// Opens a conversation about a question: live with its tutor, or as a transcript that can only be read.
+// Opens a conversation: one to one, live with a tutor, or as a transcript that can only be read.
+import { currentOwner } from '@/api/user';
+import { beginNavigation } from '@/components/actions/beginNavigation';
+import { useAction } from '@/components/actions/useAction';
+import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
-import { WITH_TUTOR, type AnswerSession } from './conversations';
+import { WITH_TUTOR, type AnswerSession, type Session } from './conversations';
 import { ownSide } from './conversationsApi';
+import { addChat, findChat, findPartner } from './oneToOneApi';
 
 interface Opening {
   /** 1 when the tutor is away. */
@@ -22,4 +27,38 @@ export function openTranscript(session: AnswerSession) {
   const { sessionIds, fromOpenid, toOpenid, isTopic, toName, toAvatar, chatType, subject } = session;
   const session_info = { sessionIds, fromOpenid, toOpenid, isTopic, toName, toAvatar, chatType, subject };
   return push(pageUrl('/pages/AIQue/chatDetailHistory/chatDetailHistory', { session_info }));
+}
+
+export const openChat = (session: Session) =>
+  push(
+    pageUrl('/pages/allSessions/userChats/userChats', { sessionInfo: { ...session, detailDao: undefined } }),
+  );
+
+/** The toasts for the user's own account, and for an account that does not exist. */
+interface Refusals {
+  own: string;
+  unknown: string;
+}
+
+async function findOrAddChat(openid: string): Promise<Session | undefined> {
+  const known = await findChat(openid);
+  if (known) return known;
+  const partner = await findPartner(openid);
+  return partner && addChat(partner);
+}
+
+const { run: findAndOpen } = useAction(
+  async (openid: string, words: Refusals) => {
+    const isWanted = beginNavigation();
+    const session = openid ? await findOrAddChat(openid) : undefined;
+    if (!session) void toast(words.unknown);
+    else if (isWanted()) await openChat(session);
+  },
+  { failed: '发起聊天失败，请稍后再试！', unconfirmed: '网络有点问题，请稍后再试！', loading: 'Loading...' },
+);
+
+/** Finds or creates the one-to-one conversation with an account, and opens it. A second call meanwhile does nothing. */
+export async function openConversation(openid: string, words: Refusals): Promise<void> {
+  if (openid === currentOwner()) void toast(words.own);
+  else await findAndOpen(openid, words);
 }

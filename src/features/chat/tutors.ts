@@ -18,6 +18,14 @@ export async function drawTutor(subject: Subject): Promise<Tutor | undefined> {
   return maybe(readTutor)(await service(examUrl).get(path, { subject: subjectNames[subject] }, options));
 }
 
+/** Gives undefined when the account is not a tutor of this subject. */
+export async function fetchTutor(userOpenid: string, subject: Subject): Promise<Tutor | undefined> {
+  const path = '/api/exam/aiAnswerQueTeacher/getByOpenidAndSubject';
+  return maybe(readTutor)(
+    await service(examUrl).get(path, { userOpenid, subject }, { owner: readUser().userOpenid }),
+  );
+}
+
 /** The record as it came; undefined for who is no tutor. */
 export async function fetchOwnTutorRecord(): Promise<Json | undefined> {
   const owner = readUser().userOpenid;

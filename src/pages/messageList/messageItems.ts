@@ -9,6 +9,7 @@ import {
   type Session,
   type Subject,
 } from '@/features/chat/conversations';
+import { hasUnread, previewOf } from '@/features/chat/lastMessage';
 import { DateAddDay, formatTime2, readDate, TimertoDate2 } from '@/utils/dateUtils';
 
 export const noticeType = {
@@ -57,8 +58,7 @@ export const timeOf = (item: MessageCenterItem): string =>
 
 export function isUnread(item: MessageCenterItem): boolean {
   if (item.kind === 'notice') return item.notice.isRead === UNREAD;
-  const { detailDao, fromOpenid } = item.session;
-  return detailDao?.isRead === UNREAD && detailDao.toOpenid === fromOpenid;
+  return hasUnread(item.session);
 }
 
 export function asRead(item: MessageCenterItem): MessageCenterItem {
@@ -96,8 +96,6 @@ export const staffNotices = new Map([
   ['作业批改完成通知', { icon: 'jobCorrect', key: 'jobCheck' }],
 ]);
 
-const attachments: Record<number, string> = { 2: '[图片]', 3: '[作业]', 4: '[语音消息]' };
-
 export function faceOf(item: MessageCenterItem): { picture: string; title: string; text: string } {
   if (item.kind === 'notice') {
     const { type, msgTitle, msg } = item.notice;
@@ -108,12 +106,11 @@ export function faceOf(item: MessageCenterItem): { picture: string; title: strin
       text: msg,
     };
   }
-  const { toAvatar, toName, detailDao: last } = item.session;
-  const said = last && (last.type === 1 ? last.content : (attachments[last.type] ?? ''));
+  const { toAvatar, toName } = item.session;
   return {
     picture: toAvatar || '/static/images/ranktouxiang.png',
     title: `${item.kind === 'answer' ? '答疑' : '批改'}老师@${toName}`,
-    text: said ?? (item.kind === 'answer' ? '暂无新的消息' : ''),
+    text: previewOf(item.session) ?? (item.kind === 'answer' ? '暂无新的消息' : ''),
   };
 }
 

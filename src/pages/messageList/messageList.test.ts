@@ -65,7 +65,7 @@ describe('the list', () => {
     await app.tap(/^删除：课程提醒 06:05/);
     await app.tap('确定');
     while (app.screen.queryByText('加载更多')) await app.tap('加载更多');
-    expect(rows(app)).toHaveLength(16);
+    expect(rows(app)).toHaveLength(17);
     expect(app.screen.queryByText(/21 天打卡/)).toBeNull();
     expect(pages.bodies.at(-1)).toEqual({
       page: 2,
@@ -78,11 +78,11 @@ describe('the list', () => {
 
   it('opens on the filter that another page has named, once; its tile leads back to everything', async () => {
     const app = await open({ stored: { msgNavType: 'jobChat' } });
-    expect([rows(app).length, storage.get('msgNavType')]).toEqual([3, undefined]);
+    expect([rows(app).length, storage.get('msgNavType')]).toEqual([4, undefined]);
     await switchTab('/pages/practiceNew/practiceNew');
     await switchTab(at);
     await app.settle();
-    expect(rows(app)).toHaveLength(3);
+    expect(rows(app)).toHaveLength(4);
     await app.tap('对话消息');
     expect(rows(app)).toHaveLength(13);
   });
@@ -95,7 +95,7 @@ describe('the list', () => {
     late.send(null);
     await app.pass(100);
     expect(app.screen.getByRole('button', { pressed: true }).textContent).toContain('对话消息');
-    expect(rows(app)).toHaveLength(3);
+    expect(rows(app)).toHaveLength(4);
   });
 
   it('sends a tutor to the workbench', async () => {
@@ -263,7 +263,7 @@ describe('a conversation', () => {
     await app.tap(/^删除：批改老师@顾老师/);
     await app.tap('确定');
     await reopen();
-    expect(rows(app)).toHaveLength(2);
+    expect(rows(app)).toHaveLength(3);
 
     const messages = app.service.store.of(chatMessages);
     const last = messages.find({ sessionIds: 'chat-1' });

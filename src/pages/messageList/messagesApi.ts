@@ -6,6 +6,7 @@ import { service } from '@/api/service';
 import { readUser } from '@/api/user';
 import { READ, readAnswerSession } from '@/features/chat/conversations';
 import { fetchTutorSessions } from '@/features/chat/conversationsApi';
+import { fetchChatPage } from '@/features/chat/oneToOneApi';
 import { answerItem, chatItem, noticeItem, timeOf, withPlaceholders } from './messageItems';
 
 const system = service(systemUrl);
@@ -51,8 +52,8 @@ export async function fetchNotices(page: number) {
 }
 
 export async function fetchChats(page: number) {
-  const path = `/api/system/chatSession/pageByFrom/${page}/${PAGE_SIZE}`;
-  return readPage(await system.get(path, { fromOpenid: userOpenid() }, own()), chatItem);
+  const reply = await fetchChatPage(page, PAGE_SIZE);
+  return { ...reply, records: reply.records.map(chatItem) };
 }
 
 export const fetchAnswerChats = async () => ({
@@ -64,9 +65,6 @@ export const markNoticeRead = (id: number) =>
 
 export const hideNotice = (id: number) =>
   system.put('/api/system/msgCenter/updateById', { id, isShow: 0 }, confirmed());
-
-export const deleteChat = (id: number) =>
-  system.delete(`/api/system/chatSession/removeById/${id}`, {}, own());
 
 export const markFilterRead = (msgType: MsgType) =>
   msgType === 'answerChat'

@@ -4,12 +4,12 @@ import { usePagedList } from '@/api/pages';
 import { isSignedIn } from '@/api/user';
 import { checkLogin } from '@/components/actions/checkLogin';
 import { useAction } from '@/components/actions/useAction';
+import { deleteChat } from '@/features/chat/oneToOneApi';
 import { NoReadMsg } from '@/features/chat/unread';
 import { modal } from '@/platform/dialogs';
 import { computed, ref } from 'vue';
 import { asRead, isUnread, keyOf, type MessageCenterItem } from './messageItems';
 import {
-  deleteChat,
   fetchAnswerChats,
   fetchChats,
   fetchMerged,

@@ -65,7 +65,7 @@ it.each([
       at: transcript({ sessionIds: 'answer-1', toName: '对方' }),
       signedIn: reader,
     });
-    expect([...messages(app)].filter((message) => message.matches('.right'))).toHaveLength(1);
+    expect([...messages(app)].filter((message) => message.matches('.right'))).toHaveLength(5);
     expect(app.service.store.of(answerMessages).find({ sessionIds: 'answer-1' })?.isRead).toBe(isRead);
   },
 );

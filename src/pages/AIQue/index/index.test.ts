@@ -228,7 +228,7 @@ describe('leaving', () => {
     await app.userBack();
     for (const name of ['结束对话', '是的', '计算复杂', '确定']) await app.tap(name);
     expect(pages().map(({ route }) => route)).toEqual(['pages/index/index']);
-    expect(app.service.store.of(answerRatings).where()).toMatchObject([
+    expect(app.service.store.of(answerRatings).where({ type: 1 })).toMatchObject([
       { score: 5, contentType: '计算复杂', serviceOpenid: 'ruvere', type: 1 },
     ]);
     expect(answers(app)[0]?.content).toContain('本地示例解答');

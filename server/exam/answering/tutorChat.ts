@@ -1,0 +1,130 @@
+// A student's live conversation with a tutor: its socket, its end, and the tutor's workbench with its figures.
+import { AWAY, readSubject, REVOKED, subjectNames, WITH_TUTOR } from '@/features/chat/conversations';
+import { sum } from '@/utils/lists';
+import { calls, refuse, type Call } from '../../call';
+import { asSent, latestFirst } from '../../conversations';
+import { envelope, relay, revoke, saidIn } from '../../messages';
+import { hearing } from '../../sockets';
+import {
+  answerMessages,
+  answerSessions,
+  partySession,
+  tutors,
+  withLastMessage,
+  withProfile,
+  type AnswerMessage,
+  type AnswerSession,
+  type Tutor,
+} from './answerChats';
+import { answerRatings } from './answerRatings';
+
+function tutorSession(call: Call): AnswerSession {
+  const session = partySession(call);
+  return session.chatType === WITH_TUTOR ? session : refuse('没有权限', 403);
+}
+
+const ownTutor = (call: Call, name: string): Tutor =>
+  call.records(tutors).find({ tchOpenid: call.owner(name) }) ?? refuse('您还不是答疑老师', 403);
+
+const sessionsOf = (call: Call, { tchOpenid }: Tutor) =>
+  call.records(answerSessions).where({ toOpenid: tchOpenid, chatType: WITH_TUTOR });
+
+/** A conversation with the sides swapped, so that the tutor is the "from" side. */
+function forTutor(call: Call, session: AnswerSession) {
+  const { sessionIds, fromOpenid, toOpenid } = session;
+  const row = withLastMessage(call, { ...session, fromOpenid: toOpenid, toOpenid: fromOpenid });
+  const messages = call.records(answerMessages);
+  // The row shows what the student asked, not the away note that followed it.
+  const asked = messages.find({ sessionIds })?.role === '' && messages.find({ sessionIds, fromOpenid });
+  return asked ? { ...row, detailDao: asSent(asked) } : row;
+}
+
+const workbenchRows = (call: Call) =>
+  sessionsOf(call, ownTutor(call, 'fromOpenid'))
+    .map((session) => forTutor(call, session))
+    .sort(latestFirst);
+
+function figuresOf(call: Call, tutor: Tutor) {
+  const talks = sessionsOf(call, tutor).map(({ sessionIds, endChat }) => {
+    // The away note has no role, so it counts for neither side. The newest message comes first.
+    const written = call.records(answerMessages).where({ sessionIds });
+    const roles = written.flatMap(({ role, isRead }) => (role && isRead !== REVOKED ? [role] : []));
+    return { isSolved: roles.includes('老师'), isWaiting: endChat === 0 && roles[0] === '学生' };
+  });
+  const scores = call
+    .records(answerRatings)
+    .where({ serviceOpenid: tutor.tchOpenid })
+    .map(({ score }) => score);
+  const { minutes = 0, count = 0 } = tutor.responses ?? {};
+  return {
+    solveNum: talks.filter(({ isSolved }) => isSolved).length,
+    unSolveNum: talks.filter(({ isWaiting }) => isWaiting).length,
+    resIndex: count > 0 ? Math.round((100 * minutes) / count) / 100 : null,
+    profIndex: scores.length > 0 ? Math.round((2 * sum(scores)) / scores.length) / 2 : null,
+  };
+}
+
+export default calls({
+  'GET /api/exam/aiAnswerQueChatDetail/revokes': (call) =>
+    revoke(call, call.records(answerMessages), tutorSession(call).sessionIds),
+
+  // The student ends a conversation. Nothing else about it can be changed, and it cannot be opened again.
+  'POST /api/exam/aiAnswerAueChatSession/updateById': (call) => {
+    const session = call.records(answerSessions).get(call.number('id')) ?? refuse('会话不存在', 404);
+    call.mustOwn(session.fromOpenid);
+    return call.number('endChat') === 1 && !!call.records(answerSessions).change(session.id, { endChat: 1 });
+  },
+
+  'POST /api/exam/aiAnswerAueChatSession/pageByTchFrom/:page/:size': (call) => {
+    const name = call.text('toName').trim();
+    const state = call.has('endChat') ? call.number('endChat') : -1;
+    return call.page(
+      workbenchRows(call).filter(
+        ({ toName, endChat }) => toName.includes(name) && (state < 0 || endChat === state),
+      ),
+    );
+  },
+
+  'GET /api/exam/aiAnswerAueChatSession/getListByFromAndToOpenId': (call) =>
+    workbenchRows(call).filter(({ toOpenid }) => toOpenid === call.text('toOpenid')),
+
+  // Students ask this, and name the subject as their conversation does: "math" or "logic".
+  'GET /api/exam/aiAnswerQueTeacher/getByOpenidAndSubject': (call) => {
+    const subject = subjectNames[readSubject(call.text('subject'))];
+    return (
+      withProfile(call, call.records(tutors).find({ tchOpenid: call.text('userOpenid'), subject })) ?? null
+    );
+  },
+
+  'GET /api/exam/aiAnswerQueTeacher/getTchByOpenid/:openid': (call) => {
+    const tutor = ownTutor(call, 'openid');
+    return { ...withProfile(call, tutor), ...figuresOf(call, tutor) };
+  },
+
+  'POST /api/exam/aiAnswerQueTeacher/updateById': (call) => {
+    const tutor = call.records(tutors).get(call.number('id')) ?? refuse('没有这位答疑老师', 404);
+    call.mustOwn(tutor.tchOpenid);
+    return !!call.records(tutors).change(tutor.id, { ifShow: Number(call.number('ifShow') === AWAY) });
+  },
+
+  'GET /api/exam/aiAnswerQueTeacher/updateResByUserOpenid': (call) => {
+    const { id, responses: { minutes, count } = { minutes: 0, count: 0 } } = ownTutor(call, 'tchOpenid');
+    // The time is negative when the student's clock is ahead of the tutor's.
+    const responses = { minutes: minutes + Math.max(0, call.number('timeRange')), count: count + 1 };
+    return !!call.records(tutors).change(id, { responses });
+  },
+});
+
+export const sockets = hearing({
+  '/api/noToken/queWebsocket/:openid': (call, _, line) => {
+    const { sessionIds, fromOpenid, toOpenid, endChat } = tutorSession(call);
+    if (endChat === 1) refuse('对话已结束', 409);
+    const isStudent = call.account.userOpenid === fromOpenid;
+    relay<AnswerMessage>(call.records(answerMessages), line, {
+      ...envelope(call, sessionIds, isStudent ? toOpenid : fromOpenid),
+      ...saidIn(call),
+      chatType: WITH_TUTOR,
+      role: isStudent ? '学生' : '老师',
+    });
+  },
+});

@@ -1,0 +1,106 @@
+// One conversation's messages with their history and their read marks. A panel that turns to another conversation
+// starts a new thread, so a late response can only land in the old one.
+import { loadFailure, type LoadFailure } from '@/api/loaded';
+import { ref, shallowRef } from 'vue';
+import { READ, REVOKED, UNREAD, type Message } from '../conversations';
+import { MESSAGES_SIZE } from '../conversationsApi';
+import type { Conversation } from './conversation';
+import { messageList } from './messageList';
+
+const byTime = (records: Message[]) =>
+  records.toSorted((a, b) => a.createTimer - b.createTimer || a.id - b.id);
+
+export type Thread = ReturnType<typeof startThread>;
+
+/** Nothing is marked as read unless `isOnScreen` says so. */
+export function startThread(conversation: Conversation, isOnScreen: () => boolean) {
+  const list = messageList(
+    (message) => conversation.specialKey?.(message) ?? `${message.createTimer}_${message.fromOpenid}`,
+  );
+  const isLoaded = ref(false);
+  const hasEarlier = ref(false);
+  /** The failure of the last attempt to read the newest messages. */
+  const failure = shallowRef<LoadFailure>();
+  let lastRead: Promise<unknown> = Promise.resolve();
+
+  const isUnread = ({ isRead, toOpenid }: Message) =>
+    isRead === UNREAD && toOpenid === conversation.session.fromOpenid;
+
+  /** Reads of the history take turns, because each builds on the one before. */
+  function inTurn(read: () => Promise<unknown>): Promise<unknown> {
+    const done = lastRead.then(read);
+    // The caller handles the failure.
+    lastRead = done.catch(() => undefined);
+    return done;
+  }
+
+  async function markRead(some: Message[]): Promise<void> {
+    const unread = some.filter(isUnread);
+    if (unread.length === 0 || !isOnScreen()) return;
+    list.change(unread, () => ({ isRead: READ }));
+    try {
+      await conversation.markRead(unread);
+    } catch (error) {
+      console.info('消息未能标为已读', error);
+      list.change(unread, ({ isRead }) => (isRead === READ ? { isRead: UNREAD } : {}));
+    }
+  }
+
+  /** Gives the messages that it has put in front, as they came. */
+  async function readEarlier(): Promise<Message[]> {
+    const oldest = Math.min(...list.stored.value.map(({ id }) => id));
+    // Pages are counted from the newest message, so they shift with every new one.
+    let page = Math.floor(list.all.value.filter(({ id }) => id >= oldest).length / MESSAGES_SIZE);
+    let earlier: Message[] = [];
+    while (hasEarlier.value && earlier.length === 0) {
+      const { records, pages } = await conversation.page(++page);
+      earlier = byTime(records.filter(({ id }) => id < oldest));
+      hasEarlier.value = page < pages;
+    }
+    list.merge(earlier, 'earlier');
+    void markRead(list.stored.value);
+    return earlier;
+  }
+
+  /** The first time this reads one page. Later it reads on until it meets a message that the history gave before. */
+  async function readNewest(): Promise<void> {
+    const known = new Set(list.stored.value.map(({ id }) => id));
+    const doubtful = list.all.value.filter(({ delivery }) => delivery === 'unconfirmed');
+    let batch: Message[] = [];
+    for (let page = 1, goesOn = true; goesOn; page += 1) {
+      const { records, pages } = await conversation.page(page);
+      batch = [...byTime(records), ...batch];
+      if (!isLoaded.value) hasEarlier.value = page < pages;
+      goesOn = isLoaded.value && page < pages && !records.some(({ id }) => known.has(id));
+    }
+    list.merge(batch, 'newest');
+    list.change(doubtful, ({ delivery }) => (delivery ? { delivery: 'unsent' } : {}));
+    const isFirst = !isLoaded.value;
+    isLoaded.value = true;
+    void markRead(list.stored.value);
+    if (isFirst) await readAllUnread(batch);
+  }
+
+  /** Unread messages that stayed on an earlier page would keep the conversation unread after the reader has left. */
+  async function readAllUnread(page: Message[]): Promise<void> {
+    const oldest = page.find(({ isRead }) => isRead !== REVOKED);
+    if (hasEarlier.value && (!oldest || isUnread(oldest))) await readAllUnread(await readEarlier());
+  }
+
+  const catchUp = () =>
+    inTurn(readNewest).then(
+      () => void (failure.value = undefined),
+      (error: unknown) => void (failure.value = loadFailure(error, '消息加载失败，请重试')),
+    );
+
+  return {
+    ...list,
+    isLoaded,
+    hasEarlier,
+    failure,
+    isUnread,
+    markRead,
+    catchUp,
+    loadEarlier: () => inTurn(readEarlier),
+  };
+}

@@ -1,0 +1,189 @@
+// The live side of a chat panel: its socket, and sending, receiving and revoking messages.
+import { isRecord } from '@/api/read';
+import { beginNavigation } from '@/components/actions/beginNavigation';
+import { useAction } from '@/components/actions/useAction';
+import { toast } from '@/platform/dialogs';
+import { leave, onBackPress, onHide, onShow, onUnload } from '@/shell';
+import { parseJson } from '@/utils/json';
+import { shallowRef, watch } from 'vue';
+import { openLine, socketUrl } from '../ChatSocket';
+import {
+  readMessage,
+  REVOKE_WITHIN,
+  REVOKED,
+  UNREAD,
+  type Message,
+  type Remarks,
+  type Session,
+} from '../conversations';
+import { HEARTBEAT } from '../frames';
+import type { Conversation } from './conversation';
+import { startThread, type Thread } from './thread';
+
+/** Leaving waits this many ms at most for the last read marks. */
+const MARKS_WITHIN = 1000;
+
+interface ChatHooks {
+  /** The socket has opened, and the history has been read since. */
+  onReady: () => void;
+  /** A message of the other party has come over the socket. */
+  onHeard: () => void;
+  onSent: () => void;
+}
+
+function heartbeat({ sessionIds, fromName, fromOpenid }: Session) {
+  const frame = {
+    sessionIds,
+    fromName,
+    fromOpenid,
+    toOpenid: fromOpenid,
+    toName: fromName,
+    content: HEARTBEAT,
+  };
+  return { every: 30_000, frame };
+}
+
+/** The message in a frame, unless the frame is malformed or belongs to another conversation. */
+function messageIn(frame: string, session: Session): Message | undefined {
+  const data = parseJson(frame);
+  if (!isRecord(data)) return undefined;
+  const message = readMessage(data);
+  const belongs = !message.sessionIds || message.sessionIds === session.sessionIds;
+  const isByParty = [session.toOpenid, session.fromOpenid].includes(message.fromOpenid);
+  return belongs && isByParty && message.type > 0 && message.createTimer > 0 ? message : undefined;
+}
+
+export type Chat = ReturnType<typeof useChat>;
+
+/** The conversation may change to another one of the same account. The socket then stays. */
+export function useChat(conversation: () => Conversation, { onReady, onHeard, onSent }: ChatHooks) {
+  let isInFront = false;
+  let isLeaving = false;
+
+  function newThread(): Thread {
+    const started: Thread = startThread(conversation(), () => isInFront && thread.value === started);
+    void started.catchUp();
+    return started;
+  }
+
+  const thread = shallowRef(newThread());
+  watch(
+    () => conversation().session.sessionIds,
+    () => (thread.value = newThread()),
+  );
+
+  const line = openLine({
+    url: socketUrl(conversation().socketRoot),
+    beat: heartbeat(conversation().session),
+    // Also the first opening needs this: a message may have arrived between the first page and the connection.
+    onOpen: () => void catchUp(),
+    onText: receive,
+  });
+
+  watch(line.linked, (isLinked) => isLinked || doubtUnconfirmed(), { flush: 'sync' });
+
+  async function catchUp(): Promise<void> {
+    const { catchUp, failure } = thread.value;
+    await catchUp();
+    if (line.linked.value && !failure.value) onReady();
+  }
+
+  function doubtUnconfirmed(): void {
+    const { all, change } = thread.value;
+    const { fromOpenid } = conversation().session;
+    const own = all.value.filter((one) => one.fromOpenid === fromOpenid && !one.id && !one.delivery);
+    change(own, () => ({ delivery: 'unconfirmed' }));
+  }
+
+  function receive(frame: string): void {
+    const { session, marksLive } = conversation();
+    const message = messageIn(frame, session);
+    if (!message) return;
+    thread.value.add(message);
+    if (message.fromOpenid !== session.toOpenid) return;
+    if (marksLive === 'atOnce') void thread.value.markRead(thread.value.all.value);
+    onHeard();
+  }
+
+  /** Tells the user when nothing can be sent. */
+  function mustBeLinked(): boolean {
+    if (!line.linked.value) void toast('连接失败，无法发送消息，请退出重试！');
+    return line.linked.value;
+  }
+
+  /** A message is identified by its time, so no two get the same one. */
+  function nextTime(): number {
+    const taken = new Set(thread.value.all.value.map(({ createTimer }) => createTimer));
+    let time = Date.now();
+    while (taken.has(time)) time += 1;
+    return time;
+  }
+
+  /** Sending a message again is safe: the service stores it once. */
+  function transmit(message: Message): void {
+    const { sessionIds, fromName, fromOpenid, toOpenid, toName, content, type, isRead, createTimer } =
+      message;
+    const frame = { sessionIds, fromName, fromOpenid, toOpenid, toName, content, type, isRead, createTimer };
+    const { speechLen } = message.remarks;
+    const remarks = speechLen ? { speechLen, showTrans: false } : undefined;
+    const isTaken = line.send({ ...frame, remarks, ...conversation().frameFields(message) });
+    thread.value.change([message], () => ({ delivery: isTaken ? undefined : 'unsent' }));
+    if (isTaken) onSent();
+  }
+
+  function send(type: number, content: string, remarks: Remarks = {}): void {
+    const { sessionIds, fromName, fromOpenid, toOpenid, toName } = conversation().session;
+    const sides = { sessionIds, fromName, fromOpenid, toOpenid, toName };
+    const message = { id: 0, ...sides, type, content, remarks, isRead: UNREAD, createTimer: nextTime() };
+    thread.value.add(message);
+    transmit(message);
+  }
+
+  const { run: revoke } = useAction(
+    async (message: Message) => {
+      if (Date.now() - message.createTimer > REVOKE_WITHIN)
+        return void toast('该消息已经超过两分钟，无法撤回');
+      const { change } = thread.value;
+      if (!(await conversation().revoke(message))) return void toast('撤回失败', { icon: 'error' });
+      change([message], () => ({ isRead: REVOKED }));
+      void toast('撤回成功', { icon: 'success' });
+    },
+    { failed: '撤回失败', icon: 'error', recheck: catchUp, key: ({ createTimer }) => createTimer },
+  );
+
+  const { run: loadEarlier } = useAction(
+    async () => (thread.value.hasEarlier.value ? thread.value.loadEarlier() : void toast('没有更多消息了！')),
+    { failed: '网络异常，请稍后重试', readOnly: true },
+  );
+
+  onShow(() => {
+    isInFront = true;
+    const { all, stored, markRead } = thread.value;
+    return markRead(conversation().marksLive === 'atOnce' ? all.value : stored.value);
+  });
+  onHide(() => (isInFront = false));
+  onUnload(() => (isInFront = false));
+
+  // The page below asks what is unread as soon as it shows, so the marks must be stored before that.
+  onBackPress(() => {
+    const { all, isUnread, markRead } = thread.value;
+    if (isLeaving || conversation().marksLive !== 'onLeaving' || !all.value.some(isUnread)) return false;
+    isLeaving = true;
+    const isWanted = beginNavigation();
+    const patience = new Promise((resolve) => setTimeout(resolve, MARKS_WITHIN));
+    void Promise.race([markRead(all.value), patience]).then(() => isWanted() && leave());
+    return true;
+  });
+
+  return {
+    line,
+    thread,
+    catchUp,
+    loadEarlier,
+    mustBeLinked,
+    nextTime,
+    send,
+    resend: (message: Message) => mustBeLinked() && transmit(message),
+    revoke,
+  };
+}

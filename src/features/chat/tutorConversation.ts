@@ -1,0 +1,15 @@
+// What the student's and the tutor's chat pages both hand to the chat panel.
+import { examUrl } from '@/api/roots';
+import { WITH_TUTOR, type AnswerSession } from './conversations';
+import { fetchMessages, revokeMessage } from './conversationsApi';
+import type { Conversation } from './panel/conversation';
+
+export function tutorConversation(session: AnswerSession, role: '学生' | '老师') {
+  return {
+    session,
+    socketRoot: `${examUrl}/api/noToken/queWebsocket`,
+    frameFields: () => ({ chatType: WITH_TUTOR, role }),
+    page: (page) => fetchMessages(page, session.sessionIds),
+    revoke: revokeMessage,
+  } satisfies Partial<Conversation>;
+}
