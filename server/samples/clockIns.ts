@@ -52,7 +52,7 @@ export function classmateClockIn({ id, stuName, firstDay }: EarlyRiser, now: Dat
     id: -id,
     stuOpenid: `classmate-${id}`,
     stuName,
-    avatar: id % 5 === 0 ? '' : `/static/sample/avatar-${id % 7}.svg`,
+    avatar: id % 5 === 0 ? '' : `/static/sample/avatar-${1 + (id % 6)}.svg`,
     ...figures,
     at: figures.punchTimeStamp + Math.round(3_600_000 * (3 * chance(id, 4) - 1)),
   };

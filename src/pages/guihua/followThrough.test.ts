@@ -22,8 +22,10 @@ async function turnWeek(app: App, key: 'PageUp' | 'PageDown') {
   await app.settle();
 }
 
-async function endFocus({ screen, settle, userBack }: App) {
+async function endFocus({ screen, settle, userBack, pass }: App) {
   await userBack();
+  await pass(300);
+  expect(screen.getByText('结束本次专注').closest('[inert]')).toBeNull();
   within(screen.getByRole('dialog', { name: '结束本次专注' }))
     .getByText('结束并记录')
     .click();
