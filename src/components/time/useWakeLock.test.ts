@@ -17,7 +17,7 @@ it('asks for the lock again when the app returns, and leaves none behind', async
     resetDevice();
   });
   const isWanted = ref(true);
-  const { unmount } = render(
+  const page = render(
     defineComponent(() => {
       useWakeLock(() => isWanted.value);
       return () => h('p');
@@ -31,7 +31,7 @@ it('asks for the lock again when the app returns, and leaves none behind', async
   isWanted.value = true;
   document.dispatchEvent(new Event('visibilitychange'));
   expect(request).toHaveBeenCalledTimes(3);
-  unmount();
+  page.unmount();
   await expect.poll(() => held.size).toBe(0);
   document.dispatchEvent(new Event('visibilitychange'));
   expect(request).toHaveBeenCalledTimes(3);
