@@ -3,6 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
+import { answerGreetings } from './greetings';
 import { expectAccessible, untilStill, visit } from './journey';
 
 const dailyPlan = '/pages/AILearningAssistant/dailyPreparationPlan/dailyPreparationPlan';
@@ -17,6 +18,7 @@ it('keeps a finished practice when the browser is killed before its report', asy
     const tap = (name: string | RegExp) => page.getByRole('button', { name }).tap();
     // The report is never answered.
     await page.route('**/updateQueTaskData', () => {});
+    await answerGreetings(page, '开始今日学习', '进入新阶段', '开始学习');
     await tap('数学章节练习，去学习');
     const picture = page.getByAltText('知识点图片1');
     await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(720);

@@ -33,6 +33,8 @@ interface ImportMetaEnv {
   readonly VITE_SPLICE_PICTURE?: string;
   readonly VITE_SPLICE_EXAMPLE_PICTURE?: string;
   readonly VITE_SUPERVISOR_PACKAGE_ID?: string;
+  readonly VITE_SUPERVISOR_INTRO_PICTURE?: string;
+  readonly VITE_HIDDEN_GRAPH_CHAPTER?: string;
   readonly VITE_WISH_WALL_PICTURE?: string;
   readonly VITE_INTERVIEW_PICTURE?: string;
   readonly VITE_INTERVIEW_PRODUCT_PATH?: string;

@@ -79,6 +79,10 @@ export const settings = {
   courseIntroPicture: environment.VITE_COURSE_INTRO_PICTURE ?? '/static/images/course_intro.svg',
   /** The course package that the study supervisor recommends until the service names another. */
   supervisorPackageId: environment.VITE_SUPERVISOR_PACKAGE_ID ?? '155',
+  /** The long picture that introduces the study supervisor. */
+  supervisorIntroPicture: environment.VITE_SUPERVISOR_INTRO_PICTURE ?? '/static/images/supervisor_intro.svg',
+  /** The title of a chapter that the knowledge graph leaves out. */
+  hiddenGraphChapter: environment.VITE_HIDDEN_GRAPH_CHAPTER ?? '习题精讲',
   /** The cover of a question's explanation video. */
   videoCoverPicture: environment.VITE_VIDEO_COVER_PICTURE ?? '/static/images/video_cover.svg',
   /** Stands in the home tab's advertising space until the service names another. */

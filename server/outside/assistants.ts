@@ -22,7 +22,7 @@ import { ownUpload } from '../system/uploads';
 /** The questions whose answer has been broken off once already. */
 const brokenAnswers = kind<Stored & { userOpenid: string; messageId: number }>('brokenAnswer');
 
-const delayOf = (question: string) => (question.includes('很慢') ? 30_000 : undefined);
+export const delayOf = (question: string) => (question.includes('很慢') ? 30_000 : undefined);
 
 function solutionOf(call: Call, { type, content }: AnswerMessage): Solution {
   const upload = type === messageType.picture ? ownUpload(call, content) : undefined;

@@ -1,12 +1,16 @@
 // Enrolments in courses, and reminders of live classes.
+import { number, text, type Json } from '@/api/read';
 import { isStaff } from '../accounts';
 import { calls, refuse, type Call } from '../call';
+import { knownOpenid } from '../namedAccount';
 import { kind, type Stored } from '../records';
 import { courseById, courses, type Course } from '../samples/courses';
+import { reviewedEnrolments } from '../samples/enrolments';
 import type { LiveClass } from '../samples/liveClasses';
 import { orders } from '../store/orderRecords';
 import { takeDueSteps } from '../store/orderSteps';
 import { timeText } from '../time';
+import { members } from './supervisor/members';
 
 /** What opened a course to a student: a paid order, or a member of staff. */
 export type OpenedBy = { orderSn: string } | { handleOpenid: string };
@@ -22,6 +26,10 @@ export interface Enrolment extends Stored {
   orderSn?: string;
   /** The member of staff who opened the course. */
   handleOpenid?: string;
+  handleRemark?: string;
+  handleTime?: string;
+  /** The pictures with which the student proves a payment outside the store. */
+  buyVoucher?: string[];
 }
 
 interface Booking extends Stored {
@@ -46,13 +54,13 @@ function enrolmentIn(course: Course, userOpenid: string, now: Date) {
 /** The sample student has a free course, and a paid one for each kind of exam. */
 export const enrolments = kind<Enrolment>('enrolment', (now, store) => {
   const bought = store.of(orders).where({ userOpenid: 'qrv100001', orderStatus: '已完成' });
-  return courses
+  const own = courses
     .filter(({ id }) => [101, 201, 301, 401].includes(id))
-    .map((course, index) => ({
-      id: index + 1,
+    .map((course) => ({
       ...enrolmentIn(course, 'qrv100001', now),
       orderSn: bought.find(({ orderItemDaoList }) => orderItemDaoList[0]?.courseId === course.id)?.orderSn,
     }));
+  return [...own, ...reviewedEnrolments(now)].map((enrolment, index) => ({ ...enrolment, id: index + 1 }));
 });
 export const bookings = kind<Booking>('booking');
 
@@ -77,16 +85,56 @@ export function enrol(call: Call, userOpenid: string, course: Course, by: Opened
 }
 
 /** The enrolments after the store's due steps, which deliver a payment that was never reported and grant refunds. */
-function currentEnrolments(call: Call) {
+export function currentEnrolments(call: Call) {
   takeDueSteps(call);
   return call.records(enrolments);
 }
 
-/** Refuses a caller who is neither enrolled nor of the staff. */
+/** The fields that record an approval. The handler and the time are the service's own, whatever the request says. */
+export const approval = (call: Call, remark: string) => ({
+  checkStatus: '审核通过' as const,
+  handleOpenid: call.staff('courseProcess').userOpenid,
+  handleRemark: remark.trim(),
+  handleTime: timeText(call.now),
+});
+
+/** Staff open a course to a student. An enrolment that she has already is approved, and its id is the answer. */
+export function addApproved(call: Call, sent: Json): number {
+  const handleOpenid = call.staff('courseProcess').userOpenid;
+  const records = currentEnrolments(call);
+  const course = courseById(number(sent.courseId)) ?? refuse('课程已下架');
+  const { id, handleRemark = '' } = enrol(call, knownOpenid(call, text(sent.userOpenid)), course, {
+    handleOpenid,
+  });
+  records.change(id, approval(call, text(sent.handleRemark) || handleRemark));
+  return id;
+}
+
+/** A student claims a free course. This approves no enrolment that is waiting or was refused. */
+function claim(call: Call): number {
+  const course = courseById(call.number('courseId')) ?? refuse('课程已下架');
+  const userOpenid = call.owner();
+  const known = call.records(enrolments).find({ userOpenid, courseId: course.id });
+  if (known) return known.id;
+  if (course.price > 0) refuse('该课程需要购买');
+  return call.records(enrolments).add(enrolmentIn(course, userOpenid, call.now)).id;
+}
+
+/** The staff's remark is not meant for the student. */
+const forStudent = ({ handleRemark, ...enrolment }: Enrolment) => enrolment;
+
+/** An active member of the study supervisor studies her bound courses without an enrolment. */
+function isSupervisedIn(call: Call, userOpenid: string, courseId: number): boolean {
+  const member = call.records(members).find({ userOpenid, isVip: 1 });
+  return !!member?.subjectDaos.some((bound) => bound.courseId === courseId);
+}
+
+/** Refuses a caller who is neither enrolled, nor supervised in the course, nor of the staff. */
 export function mustStudy(call: Call, courseId: number): void {
   takeDueSteps(call);
   const { account } = call;
   if (isStaff(account) || isEnrolled(call, account.userOpenid, courseId)) return;
+  if (isSupervisedIn(call, account.userOpenid, courseId)) return;
   refuse('您还未报名该课程，请先报名', 403);
 }
 
@@ -97,26 +145,28 @@ export function withoutPaidCode(live: LiveClass) {
 }
 
 export default calls({
-  'GET /api/teach/userEntry/getUserRecord': (call) =>
-    currentEnrolments(call).find({ userOpenid: call.owner(), courseId: call.number('courseId') }),
-
-  'POST /api/teach/userEntry/add': (call) => {
-    const course = courseById(call.number('courseId')) ?? refuse('课程已下架');
-    const userOpenid = call.owner();
-    const known = call.records(enrolments).find({ userOpenid, courseId: course.id });
-    if (known) return known.id;
-    if (course.price > 0) refuse('该课程需要购买');
-    return call.records(enrolments).add(enrolmentIn(course, userOpenid, call.now)).id;
+  'GET /api/teach/userEntry/getUserRecord': (call) => {
+    const found = currentEnrolments(call).find({
+      userOpenid: call.owner(),
+      courseId: call.number('courseId'),
+    });
+    return found && forStudent(found);
   },
+
+  // Staff ask for an approved enrolment with the state 3.
+  'POST /api/teach/userEntry/add': (call) =>
+    call.number('checkStatus') === 3 ? addApproved(call, call.sent) : claim(call),
 
   'POST /api/teach/userEntry/pageByApp/:page/:size': (call) => {
     const mine = currentEnrolments(call).where({ userOpenid: call.owner() });
     const found = mine.filter(({ courseName }) => courseName.includes(call.text('courseName')));
-    return call.page(found.map((one) => ({ ...one, teacherInfo: courseById(one.courseId)?.teacherInfo })));
+    return call.page(
+      found.map((one) => ({ ...forStudent(one), teacherInfo: courseById(one.courseId)?.teacherInfo })),
+    );
   },
 
   'DELETE /api/teach/userEntry/removeById/:id': (call) =>
-    call.records(enrolments).remove(call.owned(enrolments).id),
+    call.records(enrolments).remove(call.owned(enrolments, 'id', 'courseProcess').id),
 
   'POST /api/teach/videoPush/add': (call) => {
     const userOpenid = call.owner();

@@ -47,7 +47,7 @@ it('lets only a hand-in follow one of other questions', async () => {
 it.each([
   ['for other questions', answers('A').slice(1), {}, 409],
   ['in another name', answers('A'), { userOpenid: 'qrv100002' }, 403],
-  ['in a course that is not the student’s', answers('A'), { courseId: 203 }, 403],
+  ['in a course that is not the student’s', answers('A'), { courseId: 204 }, 403],
   ['for a lesson without an exercise', answers('A'), { threeMulu: 1 }, 404],
 ])('refuses a hand-in %s', async (_, userAns, other, code) => {
   expect(await save(1, userAns, other)).toMatchObject({ code });

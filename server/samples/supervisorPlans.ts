@@ -48,7 +48,8 @@ export function samplePlans(now: Date, store: RecordStore, members: Member[]): D
     };
     const subjectDaos = coursesAfter(days.slice(0, index).filter((before) => before.hasStudied).length);
     const plan = { ...composePlan({ ...member, subjectDaos }, date, workIn), id: index + 1 };
-    if (day === yesterday) return plan;
+    // She has not seen the summary of her first stage yet.
+    if (day === yesterday) return { ...plan, finishedStage: 'A' };
 
     const isDone = ({ taskType, subject }: Task) =>
       taskType === 'weekly_review'

@@ -28,7 +28,7 @@ const percent = (share: number | undefined) => (share === undefined ? null : 100
 const rateOf = (given: Answer[]) => percent(rightRate(given));
 
 /** 0 not practised, 1 to consolidate, 2 mastered: four fifths of it done, and enough of that right. */
-function stateOf(tasks: Task[]): 0 | 1 | 2 {
+export function stateOf(tasks: Task[]): 0 | 1 | 2 {
   const given = answered(tasks);
   if (given.length === 0) return 0;
   const enough = tasks[0]?.question.subject === '逻辑' ? 0.8 : 0.6;

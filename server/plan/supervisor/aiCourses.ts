@@ -1,9 +1,12 @@
 // The courses that the study supervisor can plan with, and their recorded lessons.
+import type { SubjectCourse } from '@/features/supervisor/member';
+import { formatTime2 } from '@/utils/dateUtils';
 import { refuse } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
 import { courses } from '../../samples/courses';
 import { lessonPoints } from '../../samples/lessonPoints';
 import { outlines } from '../../samples/outlines';
+import { daysBetween } from './stages';
 
 export interface AiLesson {
   /** The lesson's place in its course, counted from 1. */
@@ -40,6 +43,14 @@ export const aiCourseById = (courseId: number): AiCourse | undefined =>
 /** After the last lesson, the course begins again. */
 export const lessonAfter = ({ lessons }: AiCourse, finished: number): AiLesson | undefined =>
   lessons[finished % lessons.length];
+
+/** A course's live class takes one lesson a day, and is at the same lesson for all members. */
+export const liveLessonOn = (course: AiCourse, date: Date, ahead = 0): AiLesson | undefined =>
+  lessonAfter(course, daysBetween('2000-01-01', formatTime2(date)) + ahead);
+
+/** The lesson that a member should study on that date, or the one that comes `ahead` lessons later. */
+export const dueLesson = (course: AiCourse, { mode, lastTaskTag }: SubjectCourse, date: Date, ahead = 0) =>
+  mode === 1 ? liveLessonOn(course, date, ahead) : lessonAfter(course, lastTaskTag + ahead);
 
 export const supervisedBanks = [mathBank, logicBank];
 

@@ -4,7 +4,7 @@ import { formatTime2, inChina } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import type { Bank, Question } from '../../exam/banks/banks';
 import { papersAround } from '../../samples/papers';
-import { aiCourseById, lessonAfter, supervisedBank, type AiCourse, type AiLesson } from './aiCourses';
+import { aiCourseById, dueLesson, supervisedBank, type AiCourse, type AiLesson } from './aiCourses';
 import type { Member } from './members';
 import type { DayPlan, Task } from './plans';
 import { pointsIn, questionSet, questionsOn, weakestFirst, type LatestAnswers } from './progress';
@@ -90,7 +90,8 @@ function courseTasks(
   });
   const reviews =
     inChina(date).weekday === sunday ? [task('weekly_review', `本周${course.subject}复盘`)] : [];
-  return [task('live', lesson.name), ...practices, ...reviews];
+  const followsLive = member.subjectDaos.some(({ courseId, mode }) => courseId === course.id && mode === 1);
+  return [{ ...task('live', lesson.name), followsLive }, ...practices, ...reviews];
 }
 
 function generalTasks(date: Date): Planned[] {
@@ -129,9 +130,9 @@ export function composePlan(
   date: Date,
   workIn: (bank: Bank) => SubjectWork,
 ): Omit<DayPlan, 'id'> {
-  const ofCourses = member.subjectDaos.flatMap(({ courseId, lastTaskTag }) => {
-    const course = aiCourseById(courseId);
-    const lesson = course && lessonAfter(course, lastTaskTag);
+  const ofCourses = member.subjectDaos.flatMap((bound) => {
+    const course = aiCourseById(bound.courseId);
+    const lesson = course && dueLesson(course, bound, date);
     return lesson ? courseTasks(member, course, lesson, date, workIn(supervisedBank(course.subject))) : [];
   });
   const tasks = [...ofCourses, ...generalTasks(date)].map((task, index) => ({ ...task, sort: index + 1 }));

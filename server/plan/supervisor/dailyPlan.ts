@@ -4,8 +4,9 @@ import { DateAddDay, FirstDayInThisWeek, formatTime2, readDate } from '@/utils/d
 import { calls, refuse, type Call } from '../../call';
 import type { Bank } from '../../exam/banks/banks';
 import { errorEntries } from '../../exam/books/errorBook';
-import { lessonsOf } from '../../samples/catalogues';
-import { courseById } from '../../samples/courses';
+import { lessonsOf, type Lesson } from '../../samples/catalogues';
+import { courseById, type Course } from '../../samples/courses';
+import { mustStudy } from '../enrolment';
 import { composePlan } from './composePlan';
 import { activeMember, members, type Member } from './members';
 import { dayPlans, figuresOf, readTaskTag, taskOf, taskTagOf, type DayPlan, type Task } from './plans';
@@ -28,8 +29,8 @@ function makeTodaysPlan(call: Call, member: Member): DayPlan {
       .map(({ queId }) => queId),
   });
   const plan = composePlan({ ...member, firstMonday }, call.now, workIn);
-  const stageBefore = call.records(dayPlans).find({ userOpenid })?.stage;
-  const finishedStage = stageBefore === plan.stage ? undefined : stageBefore;
+  const before = call.records(dayPlans).find({ userOpenid });
+  const finishedStage = before?.stage === plan.stage ? before.finishedStage : before?.stage;
   return call.records(dayPlans).add({ ...plan, finishedStage });
 }
 
@@ -74,10 +75,24 @@ function planOfDate(call: Call, { generates }: { generates: boolean }): DayPlanR
     : undefined;
 }
 
+/** A live class is held in the course's room until the end of its plan's day. Afterwards it is a recording. */
+function liveClassOf(call: Call, course: Course, planId: number): Lesson | undefined {
+  mustStudy(call, course.id);
+  const day = call.records(dayPlans).get(planId)?.day ?? '';
+  const isToday = day === formatTime2(call.now);
+  const found = lessonsOf(course, call.now).findLast(({ lesson }) =>
+    isToday ? lesson.stuCode : lesson.sessionId,
+  );
+  return found && { ...found.lesson, endTime: `${day} 23:59:59` };
+}
+
 function lessonOfTask(call: Call) {
-  const { courseId = 0, lesson = 0 } = taskOf(call, ...readTaskTag(call.text('taskTag')), ['live']);
-  const course = courseById(courseId);
-  const videoInfo = course && lessonsOf(course, call.now)[lesson - 1]?.lesson;
+  const [planId, sort] = readTaskTag(call.text('taskTag'));
+  const { courseId = 0, lesson = 0, followsLive } = taskOf(call, planId, sort, ['live']);
+  const course = courseById(courseId) ?? refuse('课程不存在', 404);
+  const videoInfo = followsLive
+    ? liveClassOf(call, course, planId)
+    : lessonsOf(course, call.now)[lesson - 1]?.lesson;
   return videoInfo ? { videoInfo, endTime: videoInfo.endTime } : refuse('课程不存在', 404);
 }
 

@@ -27,6 +27,8 @@ export interface Task {
   courseId?: number;
   /** The number of the day's lesson in that course. */
   lesson?: number;
+  /** The lesson is played as a live class, and not as its recorded video. */
+  followsLive?: boolean;
   queIds: number[];
   paperId?: number;
   /** A task with a result is finished. `day` is the day on which that happened, which may be after the plan's day. */
@@ -38,7 +40,7 @@ export interface DayPlan extends Stored {
   /** A text such as "2026-03-09". */
   day: string;
   stage: string;
-  /** The first plan of a new stage names the stage that has ended. */
+  /** The plans of a new stage name the stage that has ended, until the member has fetched its summary. */
   finishedStage?: string;
   taskReview: string;
   tasks: Task[];

@@ -1,4 +1,5 @@
 // How far a member has come with the exam points of a subject, and which questions should be asked next.
+import { toTenths } from '@/questions/bank/figures';
 import type { Call } from '../../call';
 import type { Bank, Question } from '../../exam/banks/banks';
 import { rightRate, type Answer } from '../../exam/practice/marking';
@@ -39,6 +40,12 @@ function missedInPlacement({ learningTestReport: report }: Member): string[] {
 
 export const questionsOn = ({ questions }: Bank, points: string[]): Question[] =>
   questions.filter(({ examPoints }) => points.includes(examPoints));
+
+/** The percentage of right answers among the latest ones to these questions, or undefined when none was answered. */
+export function percentRight(questions: Question[], latest: LatestAnswers): number | undefined {
+  const rate = rightRate(questions.flatMap(({ id }) => latest.get(id) ?? []));
+  return rate === undefined ? undefined : toTenths(100 * rate);
+}
 
 /** Every exam point of the bank, in the bank's order. */
 export function pointsIn(member: Member, bank: Bank, latest: LatestAnswers): PointProgress[] {

@@ -51,3 +51,16 @@ export type AISupervisorUser = ReturnType<typeof readSupervisorUser>;
 
 /** The names of the study intensities 1, 2 and 3. */
 export const intensityLabels = ['低强度', '中强度', '高强度'];
+
+/** The times of day that a member can choose for the supervisor's notices. */
+export const superviseTimes = ['08:00', '14:30', '20:00'];
+
+/** Returns 0 when no course is bound for the subject. */
+export const courseIdOf = (member: AISupervisorUser | undefined, subject: string): number =>
+  member?.subjectDaos.find((bound) => bound.subject === subject)?.courseId ?? 0;
+
+/** The course ids as the requests about a stage name them. A subject without a course is left out. */
+export const boundCourseIds = (member: AISupervisorUser | undefined) => ({
+  mathCourseId: courseIdOf(member, '数学') || undefined,
+  logicCourseId: courseIdOf(member, '逻辑') || undefined,
+});

@@ -9,12 +9,19 @@ const reportCalls = new Map([
   ['mock_exam', 'updateExamTaskData'],
 ]);
 
-/** Sends a task's progress to the plan service. It rejects unless the service has recorded the report. */
+/**
+ * Sends a task's progress to the plan service. It rejects unless the service has recorded the report. Reports with the
+ * same `sessionId` count once, and a report with an `owner` is never sent under another account's login.
+ */
 export async function reportDayTask(
   { id, sort, taskType }: Pick<DayTaskRef, 'id' | 'sort' | 'taskType'>,
   figures: Omit<DayTaskReport, 'id' | 'sort' | 'taskType'>,
+  { sessionId, owner }: { sessionId?: string; owner?: string } = {},
 ): Promise<void> {
   const path = `/api/aiSupervisor/dayTask/${reportCalls.get(taskType) ?? 'updateQueTaskData'}`;
   const report: DayTaskReport = { id, sort, taskType, ...figures };
-  await service(planUrl).post(path, report, { accepts: (data) => data === true });
+  await service(planUrl).post(sessionId ? `${path}?sessionId=${sessionId}` : path, report, {
+    owner,
+    accepts: (data) => data === true,
+  });
 }

@@ -23,6 +23,11 @@ export interface StoredValues {
   needEnterInfo: true;
   /** The supervisor member's record as JSON text. */
   AISupervisorUser: string;
+  /** When the member last answered the daily plan's pop-ups about the day and the week, in ms. */
+  todayVisible: number;
+  weekVisible: number;
+  /** The date on which the summary of a finished stage was last requested, such as "2026/03/09". */
+  stageVisible: string;
   msgNavType: unknown;
   /** The practice tab's settings. */
   brushQueSet: PlainObject;
@@ -80,6 +85,9 @@ const namedKeys: Record<NamedKey, true> = {
   clientid: true,
   needEnterInfo: true,
   AISupervisorUser: true,
+  todayVisible: true,
+  weekVisible: true,
+  stageVisible: true,
   msgNavType: true,
   brushQueSet: true,
   aiSubject: true,

@@ -1,11 +1,13 @@
 import { studyRecords } from '@server/exam/study/studyData';
 import { listen } from '@tests/listen';
+import { greeted } from '@tests/greeted';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { expect, it } from 'vitest';
 import { dailyPlanRoute, practiceUrl } from '@/features/supervisor/supervisorPages';
 import { pages } from '@/shell';
 
-const open = (options?: AppOptions) => openApp({ at: dailyPlanRoute, signedIn: student, ...options });
+const open = (options?: AppOptions) =>
+  openApp({ at: dailyPlanRoute, signedIn: student, stored: greeted('2026/03/09'), ...options });
 
 const freePractice = practiceUrl({
   taskType: 'practice_special',

@@ -4,6 +4,9 @@ import { examUrl, planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { currentOwner } from '@/api/user';
 import { readDayPlanReply, type DayPlanReply, type DayTaskItem } from '@/features/supervisor/dayTask';
+import { boundCourseIds } from '@/features/supervisor/member';
+import { loadMember } from '@/features/supervisor/memberRecord';
+import { readWeekReview, type WeekReview } from '@/features/supervisor/reports';
 import { formatTime1 } from '@/utils/dateUtils';
 
 const plan = service(planUrl);
@@ -15,7 +18,18 @@ export async function fetchDayPlan(planDate: string): Promise<DayPlanReply | und
   return maybe(readDayPlanReply)(reply);
 }
 
-const readLesson = shape({ videoInfo: shape({ videoId: text }) });
+export const fetchWeekReview = async (): Promise<WeekReview> =>
+  readWeekReview(await plan.get('/api/aiSupervisor/dayTask/review/weekly', { userOpenid: currentOwner() }));
+
+export async function fetchStageSummary(lastStage: string, newStage: string): Promise<string> {
+  const asked = { userOpenid: currentOwner(), lastStage, newStage, ...boundCourseIds(await loadMember()) };
+  return text(await plan.get('/api/aiSupervisor/dayTask/review/stage', asked));
+}
+
+const readLesson = shape({
+  videoInfo: shape({ sectionType: text, videoId: text, roomId: text, sessionId: text, stuCode: text }),
+  endTime: text,
+});
 export type TaskLesson = ReturnType<typeof readLesson>;
 
 export async function fetchLesson({ courseId, taskTag }: DayTaskItem): Promise<TaskLesson> {

@@ -3,6 +3,7 @@ import { paperRecords } from '@server/exam/papers/paperRecords';
 import { accounts } from '@server/accounts';
 import { papersAround } from '@server/samples/papers';
 import { listen } from '@tests/listen';
+import { greeted } from '@tests/greeted';
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { expect, it } from 'vitest';
 import { readDayPlanReply, readDayTaskItem } from '@/features/supervisor/dayTask';
@@ -13,7 +14,13 @@ import { examFigures } from './openTask';
 import { withProgress } from './useDayPlan';
 
 const open = (options?: AppOptions) =>
-  openApp({ at: dailyPlanRoute, signedIn: student, now: '2026-03-14 13:00', ...options });
+  openApp({
+    at: dailyPlanRoute,
+    signedIn: student,
+    now: '2026-03-14 13:00',
+    stored: greeted('2026/03/14'),
+    ...options,
+  });
 
 it('never shows a late response under another date', async () => {
   let arrive = () => {};

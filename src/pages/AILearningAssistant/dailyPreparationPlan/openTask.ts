@@ -1,26 +1,23 @@
-// Opens a task of the daily plan: a lesson, an exam, or the page of an activity.
+// Opens a task of the daily plan that is an exam, or has the page of an activity. Lessons are in useLessonStudy.ts.
 import { isRecord } from '@/api/read';
 import { currentOwner } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
-import { openVideo } from '@/features/lessons/videos';
 import type { DayTaskItem, DayTaskRef } from '@/features/supervisor/dayTask';
 import { reportDayTask } from '@/features/supervisor/reportDayTask';
 import { practiceUrl, supervisorRoute } from '@/features/supervisor/supervisorPages';
-import { toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { examResultKey } from '@/questions/papers/examPaper';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
-import { fetchExamInfo, fetchLesson, type ExamResult } from './dailyPlanApi';
+import { fetchExamInfo, type ExamResult } from './dailyPlanApi';
 
 const examRoute = '/pages/examList/answerPaper/answerPaper';
 const mockExamType = 3;
 
-/** `weekDate` is the date of the plan that holds the task. A finished task does not open again, except for a lesson. */
+/** `weekDate` is the date of the plan that holds the task. A finished task does not open again. */
 export async function toStudyTask(task: DayTaskItem, planId: number, weekDate: string): Promise<void> {
   const { sort, taskType, subject } = task;
   const ref = { id: planId, sort, taskType, subject };
-  if (taskType === 'live') return playLesson(task);
   if (task.status === 1) return;
   if (taskType === 'mock_exam') return goAnswerExam(ref, task.paperId);
   await push(activityUrl(task, ref, weekDate));
@@ -42,15 +39,6 @@ function activityUrl(task: DayTaskItem, ref: DayTaskRef, weekDate: string): stri
       return practiceUrl({ ...ref, examPointIds, courseId, taskTag, weekDate, queIds });
     }
   }
-}
-
-async function playLesson(task: DayTaskItem): Promise<void> {
-  const isWanted = beginNavigation();
-  const { videoId } = (await fetchLesson(task)).videoInfo;
-  if (!isWanted()) return;
-  if (!videoId) return void toast('视频还未更新，请稍等哦~');
-  const { code, msg } = await openVideo(videoId);
-  if (code !== 0) void toast(msg || '播放失败');
 }
 
 /** An exam that was handed in, but not reported to its task, lies on the phone. The exam page then reports it. */

@@ -1,6 +1,6 @@
 // The plan that the daily plan shows. Plans are kept by their date, so a late response never shows under another date.
 import { useLoaded } from '@/api/loaded';
-import type { DayTask } from '@/features/supervisor/dayTask';
+import type { DayPlanReply, DayTask } from '@/features/supervisor/dayTask';
 import { toTenths } from '@/questions/bank/figures';
 import { computed, ref } from 'vue';
 import { buildSubjectList } from '../parts/subjectGroups';
@@ -28,17 +28,19 @@ export function withProgress(plan: DayTask, { sort, status, useTime }: TaskProgr
   return { ...plan, taskList, learningData };
 }
 
-export function useDayPlan(today: string) {
+/** `onPlan` is called each time the plan of the date on screen has arrived. */
+export function useDayPlan(today: string, onPlan: (reply: DayPlanReply, date: string) => void) {
   /** The date of the plan on screen. After a swipe of the week strip, another date is highlighted there. */
   const planDate = ref(today);
-  const { shown, value, failure, load, retry, change } = useLoaded(fetchDayPlan, '计划加载失败，请重试', {
+  const { shown, value, failure, load, change } = useLoaded(fetchDayPlan, '计划加载失败，请重试', {
     key: () => planDate.value,
   });
   const plan = computed(() => value.value?.dayTask);
 
-  function getDayPlanData(date: string): Promise<boolean> {
+  async function getDayPlanData(date: string): Promise<void> {
     planDate.value = date;
-    return load(date);
+    const hasArrived = await load(date);
+    if (hasArrived && date === planDate.value && value.value) onPlan(value.value, date);
   }
 
   /** Shows progress that the service has recorded for the plan on screen, without loading the plan again. */
@@ -57,7 +59,7 @@ export function useDayPlan(today: string) {
     subjectList: computed(() => buildSubjectList(plan.value?.taskList ?? [])),
     shown,
     failure,
-    retry,
+    retry: () => getDayPlanData(planDate.value),
     getDayPlanData,
     updateTaskInSubjectList,
   };

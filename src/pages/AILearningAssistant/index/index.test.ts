@@ -1,5 +1,6 @@
 import { members } from '@server/plan/supervisor/members';
 import { listen } from '@tests/listen';
+import { greeted } from '@tests/greeted';
 import { openApp, teacher, type App, type AppOptions } from '@tests/openApp';
 import userEvent from '@testing-library/user-event';
 import { expect, it } from 'vitest';
@@ -7,7 +8,12 @@ import { readMember } from '@/features/supervisor/memberRecord';
 import { annualPlanTemplate, subjectLevel } from './assessment';
 
 const open = (options?: AppOptions) =>
-  openApp({ at: '/pages/AILearningAssistant/index/index', signedIn: '13800000005', ...options });
+  openApp({
+    at: '/pages/AILearningAssistant/index/index',
+    signedIn: '13800000005',
+    stored: greeted('2026/03/09'),
+    ...options,
+  });
 const failing = () => Response.json({ code: 500, msg: '' });
 const stored = ({ service }: App) => service.store.of(members).find({ userOpenid: 'qrv100005' });
 

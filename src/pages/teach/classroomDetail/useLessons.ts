@@ -19,11 +19,9 @@ import { watch } from 'vue';
 import type { Classroom, Course } from '../course';
 import { addUserLookRecord } from '../coursesApi';
 import { keptPositions } from '../keptPositions';
-import { lessonStarts } from '../lessonStarts';
+import { lessonStarts, liveWords } from '@/features/lessons/lessonStarts';
 import type { VideoPlayerParam } from '../videoPlayerParam';
 import { useStudyPeriod } from './studyPeriod';
-
-const liveWords = { noRoom: '直播还未上传，请稍等', noRecording: '视频回放还在更新中！' };
 
 export function useLessons(classroom: () => Classroom | undefined) {
   /** Who started the last lesson. */
@@ -41,7 +39,7 @@ export function useLessons(classroom: () => Classroom | undefined) {
 
   async function startVideo(course: Course, videoId: string, position: LessonPosition, lookTime: number) {
     if (!videoId) return toast('视频内容还未上传，请稍等');
-    return withToken(async () => {
+    await withToken(async () => {
       const isWanted = beginNavigation();
       storage.set('courseMulu', course.catalogue);
       recordStart(course, position);

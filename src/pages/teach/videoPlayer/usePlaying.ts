@@ -18,7 +18,7 @@ import type { PlayerStatus } from '@/platform/player/vendor';
 import { callMember, onHide, onUnload, pageBelow, replaceArguments } from '@/shell';
 import { shallowRef } from 'vue';
 import { keptPositions } from '../keptPositions';
-import { lessonStarts } from '../lessonStarts';
+import { lessonStarts } from '@/features/lessons/lessonStarts';
 import type { VideoPlayerParam } from '../videoPlayerParam';
 
 interface PlayerView {
@@ -63,7 +63,7 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
 
   async function switchTo(lesson: CourseSection, next: LessonPosition): Promise<void> {
     if (!lesson.videoId) return toast('视频ID还未上传，请稍等');
-    return withToken(async () => {
+    await withToken(async () => {
       const isWanted = beginNavigation();
       const answer = await videoToken(lesson.videoId);
       if (answer.code !== 0 || !isWanted()) return answer;

@@ -1,0 +1,96 @@
+// The staff's requests about memberships of the study supervisor. Every member of staff may send them.
+import { calls, refuse, type Call } from '../../call';
+import { knownOpenid, searchedOpenid } from '../../namedAccount';
+import { aiCourseById, aiCourses, type AiCourse } from './aiCourses';
+import { members, type Member } from './members';
+import { bindingOf, newMember } from './newMember';
+import { dayPlans } from './plans';
+
+function namedMember(call: Call): Member {
+  call.staff();
+  return (
+    call.records(members).find({ userOpenid: call.text('userOpenid').trim() }) ?? refuse('该会员不存在', 404)
+  );
+}
+
+function courseOf(subject: string, courseId: number): AiCourse {
+  const course = aiCourseById(courseId);
+  return course?.subject === subject ? course : refuse(`该课程不能绑定为${subject}课程`, 400);
+}
+
+function pageOfMembers(call: Call) {
+  call.staff();
+  const isVip = call.has('isVip') ? call.number('isVip') : undefined;
+  const found = call.records(members).where({ userOpenid: searchedOpenid(call), isVip });
+  return call.page(
+    found.map(({ id, userOpenid, isVip, studyIntensity, createTime }) => ({
+      id,
+      userOpenid,
+      isVip,
+      studyIntensity,
+      createTime,
+    })),
+  );
+}
+
+/** Answers the new member's id, or 0 when the account has a membership already, even a closed one. */
+function addMember(call: Call): number {
+  call.staff();
+  const userOpenid = knownOpenid(call);
+  if (call.records(members).find({ userOpenid })) return 0;
+  const bound = Object.entries({ 数学: 'mathCourseId', 逻辑: 'logicCourseId' })
+    .filter(([, field]) => call.has(field))
+    .map(([subject, field]) => courseOf(subject, call.number(field)));
+  if (bound.length === 0) refuse('至少绑定一个科目课程', 400);
+  return call.records(members).add(newMember(userOpenid, bound, call.now)).id;
+}
+
+/** The plans and reviews go with the membership. Practices and the error book belong to the account, and stay. */
+function deleteMember(call: Call): boolean {
+  const { id, userOpenid } = namedMember(call);
+  if (id !== call.number('supervisorId')) refuse('该会员不存在', 404);
+  // All tables are opened first, because the samples of one may still have to be made from those of another.
+  const tables = [call.records(dayPlans)];
+  for (const table of tables) table.removeNaming(['userOpenid'], userOpenid);
+  return call.records(members).remove(id);
+}
+
+/** Binding the same course again keeps its progress. Plans that are already made keep their tasks. */
+function bindCourse(call: Call): number {
+  const { id, subjectDaos } = namedMember(call);
+  const course = courseOf(call.text('subject'), call.number('courseId'));
+  if (subjectDaos.some(({ courseId }) => courseId === course.id)) return id;
+  const others = subjectDaos.filter(({ subject }) => subject !== course.subject);
+  const binding = bindingOf(course);
+  call
+    .records(members)
+    .change(id, { subjectDaos: course.subject === '数学' ? [binding, ...others] : [...others, binding] });
+  return id;
+}
+
+/** Answers how many bindings were removed. */
+function unbindCourse(call: Call): number {
+  const { id, subjectDaos } = namedMember(call);
+  const left = subjectDaos.filter(({ courseId }) => courseId !== call.number('courseId'));
+  call.records(members).change(id, { subjectDaos: left });
+  return subjectDaos.length - left.length;
+}
+
+const setVip = (isVip: number) => (call: Call) =>
+  !!call.records(members).change(namedMember(call).id, { isVip });
+
+export default calls({
+  'POST /api/aiSupervisor/user/pageByItems/:page/:size': pageOfMembers,
+  'GET /api/aiSupervisor/user/getUserSubjectList': (call) => namedMember(call).subjectDaos,
+  'POST /api/aiSupervisor/user/addVip': addMember,
+  'POST /api/aiSupervisor/user/deleteVipUser': deleteMember,
+  'POST /api/aiSupervisor/user/addSubjectCourse': bindCourse,
+  'GET /api/aiSupervisor/user/deleteSubjectCourse': unbindCourse,
+  'GET /api/aiSupervisor/user/removeVipUser': setVip(0),
+  'GET /api/aiSupervisor/user/reOpenVip': setVip(1),
+
+  'GET /api/teach/courseList/getAiCourseList': (call) => {
+    call.staff();
+    return aiCourses.map(({ id, name, subject }) => ({ id, name, courseType: subject }));
+  },
+});

@@ -1,0 +1,53 @@
+// The settings that a member may change on her own record. The notice settings are only stored: no notices are sent.
+import { number } from '@/api/read';
+import { superviseTimes } from '@/features/supervisor/member';
+import { readDate } from '@/utils/dateUtils';
+import { calls, refuse, type Call } from '../../call';
+import { aiCourseById, liveLessonOn } from './aiCourses';
+import { dayIn } from './dailyPlan';
+import { activeMember, members, sentMember, type Member } from './members';
+
+function ownRecord(call: Call): Member {
+  const member = activeMember(call);
+  return call.number('id') === member.id ? member : refuse('没有权限', 403);
+}
+
+/** Reads a field that must have one of the allowed values. A field that was not sent keeps its `present` value. */
+function choice<Value>(call: Call, name: string, allowed: readonly Value[], present: Value): Value {
+  if (!call.has(name)) return present;
+  return allowed.find((value) => String(value) === call.text(name)) ?? refuse('没有这个选项', 400);
+}
+
+function keepSettings(call: Call) {
+  const member = ownRecord(call);
+  const settings = {
+    studyIntensity: choice(call, 'studyIntensity', [1, 2, 3], member.studyIntensity),
+    remindUnfinish: choice(call, 'remindUnfinish', [0, 1], member.remindUnfinish),
+    superviseFrequency: choice(call, 'superviseFrequency', [1, 2, 3], member.superviseFrequency),
+    superviseTime: choice(call, 'superviseTime', ['', ...superviseTimes], member.superviseTime),
+  };
+  call.records(members).change(member.id, settings);
+  return sentMember({ ...member, ...settings }, call.now);
+}
+
+function keepMode(call: Call): true {
+  const { id, subjectDaos } = ownRecord(call);
+  const changed = subjectDaos.map((bound) => ({ ...bound, mode: choice(call, 'mode', [0, 1], bound.mode) }));
+  call.records(members).change(id, { subjectDaos: changed });
+  return true;
+}
+
+function latestLive(call: Call) {
+  activeMember(call);
+  const date = readDate(dayIn(call, 'currentTime'));
+  return call
+    .list('courseIds')
+    .flatMap((courseId) => aiCourseById(number(courseId)) ?? [])
+    .map((course) => ({ subject: course.subject, taskName: liveLessonOn(course, date)?.name }));
+}
+
+export default calls({
+  'POST /api/aiSupervisor/user/updateByIdToUser': keepSettings,
+  'GET /api/aiSupervisor/user/updateUserCourseMode': keepMode,
+  'GET /api/aiSupervisor/dayTask/aiCourse/latestLive': latestLive,
+});

@@ -1,0 +1,41 @@
+// Spans of days, and the tasks that were planned or finished in them. Days are texts such as "2026-03-09".
+import { DateAddDay, FirstDayInThisWeek, formatTime2, readDate } from '@/utils/dateUtils';
+import type { Call } from '../../call';
+import { aiCourseById, type AiLesson } from './aiCourses';
+import { dayPlans, plansOf, type Task } from './plans';
+
+/** Both days belong to the period. */
+export interface Period {
+  from: string;
+  to: string;
+}
+
+export const addDays = (day: string, days: number): string => formatTime2(DateAddDay(readDate(day), days));
+
+export function weekOf(date: Date | string): Period {
+  const from = formatTime2(FirstDayInThisWeek(date));
+  return { from, to: addDays(from, 6) };
+}
+
+/** The tasks in the calling member's plans of the period, whenever they were finished. */
+export const tasksIn = (call: Call, { from, to }: Period): Task[] =>
+  plansOf(call, from, to).flatMap(({ tasks }) => tasks);
+
+export const ofSubject = (tasks: Task[], subject: string): Task[] =>
+  tasks.filter((task) => task.subject === subject);
+
+/** The tasks that a member finished in the month of `day`, whenever they were planned. */
+export const finishedInMonth = (call: Call, userOpenid: string, day: string): Task[] =>
+  call
+    .records(dayPlans)
+    .where({ userOpenid })
+    .flatMap(({ tasks }) => tasks.filter(({ result }) => result?.day.startsWith(day.slice(0, 7))));
+
+/** The lesson of the day for which a task was planned. */
+export const lessonOf = ({ courseId = 0, lesson = 0 }: Task): AiLesson | undefined =>
+  aiCourseById(courseId)?.lessons[lesson - 1];
+
+/** A lesson that was planned on several days is listed once. */
+export const lessonsIn = (tasks: Task[]): AiLesson[] => [
+  ...new Set(tasks.flatMap((task) => lessonOf(task) ?? [])),
+];

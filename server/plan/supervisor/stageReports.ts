@@ -1,0 +1,116 @@
+// The stage report, and the texts of the daily plan's pop-ups about the last week and a finished stage.
+import type { StageFigures, StageSubjectData, WeekReview } from '@/features/supervisor/reports';
+import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { calls, refuse, type Call } from '../../call';
+import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
+import { aiCourseById, dueLesson } from './aiCourses';
+import { dayIn } from './dailyPlan';
+import { activeMember } from './members';
+import { addDays, ofSubject, tasksIn, weekOf, type Period } from './periods';
+import { dayPlans, figuresOf, type Task } from './plans';
+import { percentRight } from './progress';
+import { daysBetween, daysOfStage, stageOn, stages } from './stages';
+import { generatedText } from './texts';
+import { answersUpTo, targetRateOf, weekPlanOf, weekWithSummary } from './weekReports';
+
+const goalsOfSubject = 3;
+
+const currentStage = (call: Call) => stageOn(activeMember(call).firstMonday, formatTime2(call.now));
+
+/** The period of the running stage ends today. A stage that has not begun is refused. */
+function periodOf(call: Call, stage: string): Period {
+  const [place, current] = [stages.indexOf(stage), stages.indexOf(currentStage(call))];
+  if (place < 0 || place > current) refuse('该阶段尚未开始学习', 404);
+  const from = addDays(activeMember(call).firstMonday ?? formatTime2(call.now), place * daysOfStage);
+  return { from, to: place === current ? formatTime2(call.now) : addDays(from, daysOfStage - 1) };
+}
+
+function subjectData(call: Call, bank: Bank, period: Period, all: Task[]): StageSubjectData | undefined {
+  if (!activeMember(call).subjectDaos.some(({ subject }) => subject === bank.name)) return undefined;
+  const tasks = ofSubject(all, bank.name);
+  const { completedTaskCount, actualDurationMin, correctRate, practiceCount } = figuresOf(tasks);
+  return {
+    abilityRate: percentRight(bank.questions, answersUpTo(call, bank, period.to)) ?? 0,
+    finishTaskCount: completedTaskCount,
+    totalTaskCount: tasks.length,
+    studyTimeMin: actualDurationMin,
+    targetRate: targetRateOf(bank),
+    avgCorrectRate: correctRate,
+    practiceCount,
+  };
+}
+
+function workText(period: string, tasks: Task[]): string {
+  if (tasks.length === 0) return `${period}还没有学习记录。`;
+  const { completedTaskCount, actualDurationMin, practiceCount, correctRate } = figuresOf(tasks);
+  const practice = practiceCount > 0 ? `，刷题${practiceCount}道，正确率${correctRate}%` : '';
+  return `${period}安排了${tasks.length}项任务，你完成了${completedTaskCount}项，学习${actualDurationMin}分钟${practice}。`;
+}
+
+function abilityText(subject: string, data: StageSubjectData | undefined): string {
+  if (!data) return '';
+  const { abilityRate, targetRate } = data;
+  const verdict = abilityRate >= targetRate ? `已达到${targetRate}%的目标` : `目标是${targetRate}%，还要多练`;
+  return `${subject}学科能力${abilityRate}%，${verdict}。`;
+}
+
+function stageFigures(call: Call, stage: string): StageFigures {
+  const period = periodOf(call, stage);
+  const tasks = tasksIn(call, period);
+  const mathData = subjectData(call, mathBank, period, tasks);
+  const logicData = subjectData(call, logicBank, period, tasks);
+  const passed = daysBetween(period.from, formatTime2(call.now));
+  return {
+    stageProgress: Math.min(100, Math.round((100 * passed) / daysOfStage)),
+    aiSummary: generatedText([
+      workText(`${stage}阶段`, tasks),
+      abilityText(mathBank.name, mathData),
+      abilityText(logicBank.name, logicData),
+    ]),
+    mathData,
+    logicData,
+  };
+}
+
+/** Once the summary has been fetched, the plans no longer announce the change of stage. */
+function stageSummary(call: Call): string {
+  const stage = call.text('lastStage');
+  const { aiSummary } = stageFigures(call, stage);
+  const newest = call.records(dayPlans).find({ userOpenid: call.owner() });
+  if (newest?.finishedStage === stage) call.records(dayPlans).change(newest.id, { finishedStage: undefined });
+  return aiSummary;
+}
+
+function weekReview(call: Call): WeekReview {
+  const taskItems = activeMember(call).subjectDaos.flatMap((bound) => {
+    const course = aiCourseById(bound.courseId);
+    const next = Array.from({ length: goalsOfSubject }, (_, ahead) =>
+      course ? dueLesson(course, bound, call.now, ahead) : undefined,
+    );
+    return next.flatMap((lesson) => (lesson ? { subject: bound.subject, taskName: lesson.name } : []));
+  });
+  const lastWeek = workText('上周', tasksIn(call, weekOf(DateAddDay(call.now, -7))));
+  return { reviewContent: generatedText([lastWeek, '新的一周，从下面这些课开始吧。']), taskItems };
+}
+
+const askedWeek = (call: Call) => weekOf(dayIn(call, 'weekStart'));
+
+export default calls({
+  'GET /api/aiSupervisor/dayTask/review/weekly': weekReview,
+  'GET /api/aiSupervisor/dayTask/review/stage': stageSummary,
+
+  'GET /api/aiSupervisor/dayTask/stage/getUserCurrentStageData': (call) => ({
+    ...stageFigures(call, currentStage(call)),
+    weekPlan: weekPlanOf(call, weekOf(call.now)),
+  }),
+
+  // The page labels a report's week as the running week, also in a past stage.
+  'GET /api/aiSupervisor/dayTask/stage/getUserHistoryStageData': (call) => ({
+    ...stageFigures(call, call.text('stage')),
+    ...weekWithSummary(call, weekOf(call.now)),
+  }),
+
+  'GET /api/aiSupervisor/dayTask/stage/getUserWeekPlan': (call) => weekPlanOf(call, askedWeek(call)),
+  'GET /api/aiSupervisor/dayTask/stage/getUserWeekPlanAndSummary': (call) =>
+    weekWithSummary(call, askedWeek(call)),
+});

@@ -1,0 +1,227 @@
+import { list, number, record } from '@/api/read';
+import { readDayPlanReply } from '@/features/supervisor/dayTask';
+import { readKnowGraph } from '@/features/supervisor/knowledge';
+import {
+  readLessonNames,
+  readMonthCheckIn,
+  readStageFigures,
+  readStageWeek,
+} from '@/features/supervisor/reports';
+import { DateAddDay, formatTime1, readDate } from '@/utils/dateUtils';
+import { beforeEach, expect, it } from 'vitest';
+import { askingAs, type Ask } from '../../asking';
+import { studyRecords } from '../../exam/study/studyData';
+import { createService, type Service } from '../../service';
+import { supervisedBank } from './aiCourses';
+import { members } from './members';
+import { questionsOn } from './progress';
+
+const root = '/plan/api/aiSupervisor';
+let now: Date;
+let service: Service;
+let student: Ask;
+let newcomer: Ask;
+
+beforeEach(() => {
+  // On a Sunday the plan has review tasks.
+  now = readDate('2026-03-15 13:00');
+  service = createService({ now: () => now });
+  student = askingAs(service, '13800000001');
+  newcomer = askingAs(service, '13800000005');
+});
+
+const pass = (ms: number) => (now = new Date(now.getTime() + ms));
+const get = async (ask: Ask, path: string, sent?: object) => (await ask(`GET ${root}/${path}`, sent)).data;
+const today = async (ask: Ask) =>
+  readDayPlanReply(await get(ask, 'dayTask/generateDayTask', { planDate: formatTime1(now) }));
+
+async function taskOf(ask: Ask, type: string) {
+  const { id, taskList } = (await today(ask)).dayTask;
+  const task = taskList.find(({ taskType }) => taskType === type);
+  return { ...task, id };
+}
+
+const report = async (ask: Ask, call: string, type: string, sent: object = {}) =>
+  ask(`POST ${root}/dayTask/${call}`, { ...(await taskOf(ask, type)), ...sent });
+
+it('counts repeated reports once, and tells the same figures in every report', async () => {
+  expect((await report(newcomer, 'updateLiveData', 'live', { useTime: 500 })).data).toBe(true);
+  pass(49_000);
+  expect((await report(newcomer, 'updateLiveData', 'live')).data).toBe(false);
+  pass(1000);
+  await report(newcomer, 'updateLiveData', 'live');
+  for (const useTime of [20, 20, 25])
+    await report(newcomer, 'updateNoteData?sessionId=a', 'note', { useTime });
+  await report(newcomer, 'updateNoteData?sessionId=b', 'note', { useTime: 9999 });
+  await report(newcomer, 'updateNoteData?sessionId=c', 'note', { useTime: -5 });
+  for (const reviewContent of ['初稿', '改过'])
+    await report(newcomer, 'updateReviewData?sessionId=d', 'weekly_review', { useTime: 3, reviewContent });
+  const fromElsewhere = await report(newcomer, 'updateReviewData?sessionId=e', 'weekly_review', {
+    reviewContent: '另一部手机',
+  });
+  expect(fromElsewhere.code).toBe(409);
+
+  expect((await today(newcomer)).dayTask.learningData).toMatchObject({
+    actualDurationMin: 210,
+    completedTaskCount: 3,
+  });
+  expect(await get(newcomer, 'user/getOneByUserOpenid')).toMatchObject({ noteOrganizeNum: 3 });
+  expect((await newcomer(`POST ${root}/knowReview/pageByItems/1/12`)).data).toMatchObject({
+    records: [{ reviewContent: '改过', subject: '数学', weekDate: '2026-03-15' }],
+  });
+  expect(await get(newcomer, 'dayTask/stage/getUserCurrentStageData')).toMatchObject({
+    mathData: { studyTimeMin: 5, finishTaskCount: 2 },
+    weekPlan: { finishTaskCount: 3, mathFinishTaskCount: 2 },
+  });
+  const week = { subject: '数学', queryDate: '2026/03/09' };
+  expect(await get(newcomer, 'dayTask/getUserWeekTaskFinishInfo', week)).toMatchObject({
+    totalActualDurationMin: 5,
+    historyReviewCount: 1,
+  });
+  expect(await get(newcomer, 'punchData/getCurrentMonthContinueDays', { today: '2026/03/15' })).toEqual({
+    continueDays: 1,
+    taskNum: 3,
+    punchDates: ['2026/03/15'],
+  });
+  const nickName: unknown = expect.stringMatching(/./);
+  expect(await get(student, 'rank/studyTime')).toContainEqual({ nickName, studyTimeMin: 210 });
+  expect(await get(student, 'rank/finishTask')).toContainEqual({ nickName, finishTaskCount: 3 });
+});
+
+it('refuses a task of another kind or owner, the reviews of others, and closed members', async () => {
+  const hers = await taskOf(student, 'note');
+  const refusals = [
+    await report(student, 'updateLiveData', 'note'),
+    await report(student, 'updateNoteData', 'live'),
+    await report(student, 'updateReviewData', 'note', { reviewContent: '复盘' }),
+    await newcomer(`POST ${root}/dayTask/updateNoteData`, hers),
+    await newcomer(`GET ${root}/knowReview/getById/1`),
+    await askingAs(service, '13800000004')(`GET ${root}/rank/studyTime`),
+    await student(`GET ${root}/knowGraphOriginal/getUserKnowledgeGraph`, { courseId: 204 }),
+    await student(`GET ${root}/dayTask/stage/getUserHistoryStageData`, { stage: 'C' }),
+  ];
+  expect(refusals.map(({ code }) => code)).toEqual([404, 404, 404, 403, 403, 403, 404, 404]);
+});
+
+it.each([
+  ['the membership is closed', { isVip: 0 }],
+  ['the course is unbound', { subjectDaos: [] }],
+])('opens a bound course without an enrolment until %s', async (_, change) => {
+  const codes = async () => [
+    (await student('GET /plan/api/teach/courseList/getUserCourseById', { id: 203 })).code,
+    (await student('GET /plan/api/teach/courseVideo/getBjyOnDemandToken', { videoId: 'video-203-1-0-0' }))
+      .code,
+  ];
+  expect(await codes()).toEqual([200, 200]);
+  expect((await student('GET /plan/api/teach/userEntry/getUserRecord', { courseId: 203 })).data).toBeNull();
+  service.store.of(members).change(1, change);
+  expect(await codes()).toEqual([403, 403]);
+});
+
+it('announces a finished stage on later days too, until its summary has been fetched', async () => {
+  expect(await today(student)).toMatchObject({ stageChanged: true, oldStage: 'A', newStage: 'B' });
+  now = DateAddDay(now, 1);
+  expect((await today(student)).stageChanged).toBe(true);
+  expect(await get(student, 'dayTask/review/stage', { lastStage: 'A' })).toMatch(/^A阶段安排了\d+项任务/);
+  expect((await today(student)).stageChanged).toBe(false);
+});
+
+it('takes only the listed settings, and plans the next day with them', async () => {
+  const update = (sent: object) => newcomer(`POST ${root}/user/updateByIdToUser`, { id: 3, ...sent });
+  const before = (await today(newcomer)).dayTask.taskList;
+  const unlisted = [{ studyIntensity: 4 }, { superviseTime: '03:00' }, { remindUnfinish: 2 }, { id: 1 }];
+  for (const sent of unlisted) expect((await update(sent)).code).toBeGreaterThanOrEqual(400);
+  expect(
+    (await update({ studyIntensity: 3, isVip: 0, currentStage: 'D', noteOrganizeNum: 9 })).data,
+  ).toMatchObject({
+    studyIntensity: 3,
+    isVip: 1,
+    currentStage: 'A',
+    noteOrganizeNum: 0,
+  });
+  await get(newcomer, 'user/updateUserCourseMode', { id: 3, mode: 1 });
+  expect((await today(newcomer)).dayTask.taskList).toEqual(before);
+
+  now = DateAddDay(now, 1);
+  expect((await today(newcomer)).dayTask.taskList.length).toBeGreaterThan(before.length);
+  const { taskName, taskTag } = await taskOf(newcomer, 'live');
+  const asked = { currentTime: formatTime1(now), courseIds: '[201]' };
+  expect(readLessonNames(await get(student, 'dayTask/aiCourse/latestLive', asked))).toEqual([
+    { subject: '数学', taskName },
+  ]);
+  const lesson = () => get(newcomer, 'dayTask/getVideoInfoById', { taskTag });
+  expect(await lesson()).toMatchObject({
+    videoInfo: { stuCode: 'qrv201k3' },
+    endTime: '2026-03-16 23:59:59',
+  });
+  now = DateAddDay(now, 1);
+  expect(await lesson()).toMatchObject({ videoInfo: { sessionId: '2' }, endTime: '2026-03-16 23:59:59' });
+});
+
+/** Stores answers of the newcomer to the first questions on an exam point. */
+function answer(point: string, day: string, verdicts: boolean[] | 'all') {
+  for (const [index, { id }] of questionsOn(supervisedBank('数学'), [point]).entries()) {
+    const right = verdicts === 'all' || verdicts[index];
+    const given = { userOpenid: 'qrv100005', bank: '数学', queId: id, letter: 'A', seconds: 1, day };
+    if (right !== undefined) studyRecords(service).answers.add({ ...given, right });
+  }
+}
+
+it('calls a point mastered only when most of its questions are done', async () => {
+  const graph = async () =>
+    readKnowGraph(await get(newcomer, 'knowGraphOriginal/getUserKnowledgeGraph', { courseId: 201 }));
+  const levels = [];
+  for (const verdicts of [[], [true], [true, false], 'all'] as const) {
+    answer('整数与余数', '2026-03-15', verdicts === 'all' ? verdicts : [...verdicts]);
+    levels.push((await graph()).sections[0]?.items[0]?.tag);
+  }
+  expect(levels).toEqual(['未掌握', '熟练应用', '基础理解', '已掌握']);
+  const { masteredCount, sections } = await graph();
+  expect([masteredCount, sections.length, sections.at(-1)?.items]).toEqual([1, 26, []]);
+});
+
+it('reports a past stage and its weeks as they stood then', async () => {
+  await today(newcomer);
+  answer('整数与余数', '2026-03-08', [false, false]);
+  answer('整数与余数', '2026-03-15', [true]);
+  answer('整数与余数', '2026-04-06', 'all');
+  now = readDate('2026-04-13 13:00');
+  newcomer = askingAs(service, '13800000005');
+  service.store
+    .of(members)
+    .change(3, { subjectDaos: [{ subject: '数学', courseId: 201, mode: 0, lastTaskTag: 0 }] });
+
+  const past = await get(newcomer, 'dayTask/stage/getUserHistoryStageData', { stage: 'A' });
+  expect(readStageFigures(past)).toMatchObject({
+    stageProgress: 100,
+    mathData: { abilityRate: 50 },
+    logicData: undefined,
+  });
+  expect(readStageWeek(past).weekPlan).toBeUndefined();
+  expect(await get(newcomer, 'dayTask/stage/getUserCurrentStageData')).toMatchObject({
+    stageProgress: 25,
+    mathData: { abilityRate: 100 },
+  });
+  expect(
+    await get(newcomer, 'dayTask/stage/getUserWeekPlanAndSummary', { weekStart: '2026-03-09' }),
+  ).toMatchObject({
+    mathWeekSummary: [{ baseRate: 0, currentRate: 50, rateChange: 50 }],
+    weekPlan: {
+      mathPoints: [{ examPoints: [{ masteryStatus: 'not_achieved', actualRate: 50, targetRate: 60 }] }],
+    },
+  });
+});
+
+it('gives the sample student her reviews, and a calendar whose longest run is broken by gaps', async () => {
+  const { data } = await student(`POST ${root}/knowReview/pageByItems/1/12`);
+  expect(list(record(data).records)).toHaveLength(9);
+  const { punchDates, continueDays } = readMonthCheckIn(
+    await get(student, 'punchData/getCurrentMonthContinueDays', { today: '2026/02/28' }),
+  );
+  const marks = Array.from({ length: 28 }, (_, index) =>
+    punchDates.some((date) => number(date.slice(-2)) === index + 1) ? 'x' : ' ',
+  );
+  const runs = marks.join('').trim().split(/ +/);
+  expect(runs.length).toBeGreaterThan(1);
+  expect(continueDays).toBe(Math.max(...runs.map(({ length }) => length)));
+});

@@ -1,0 +1,63 @@
+// Starting a lesson on a tap: a video, a live room or its recording. Pages bring their words and their records.
+import { failureText } from '@/api/refusal';
+import { useAction } from '@/components/actions/useAction';
+import type { CourseSection } from './catalogue';
+import { openRecording, openRoom, type VendorAnswer } from './videos';
+import { toast } from '@/platform/dialogs';
+import { readDate } from '@/utils/dateUtils';
+
+/** What a live class still lacks. */
+interface LiveWords {
+  noRoom: string;
+  noRecording: string;
+}
+
+export const liveWords: LiveWords = { noRoom: '直播还未上传，请稍等', noRecording: '视频回放还在更新中！' };
+
+type LiveLesson = Pick<CourseSection, 'roomId' | 'sessionId' | 'stuCode' | 'endTime'>;
+
+function tellLack(words: string): false {
+  void toast(words);
+  return false;
+}
+
+/**
+ * One for a page: it asks for one token at a time. The options are the texts for a vendor's refusal and for a failed
+ * request that bring no message of their own.
+ */
+export function lessonStarts({
+  unplayable = '视频暂时无法播放，请稍后再试',
+  failed = '网络异常，请稍后重试',
+} = {}) {
+  /** Runs a start that needs a token. It resolves with true when the token was granted, and otherwise says why not. */
+  const { run: withToken } = useAction(
+    async (start: () => Promise<VendorAnswer>, notReady?: string) => {
+      const { code, msg } = await start();
+      return code === 0 || tellLack((code === 1 && notReady) || msg || unplayable);
+    },
+    { failed: (failure) => failureText(failure, failed), loading: '加载中', readOnly: true },
+  );
+
+  /** The room until the class ends, afterwards the recording. `onStart` hears that there is something to open. */
+  async function startLive(
+    lesson: LiveLesson,
+    words: LiveWords,
+    onStart?: () => void,
+  ): Promise<boolean | undefined> {
+    const { roomId, sessionId, stuCode, endTime } = lesson;
+    if (!roomId) return tellLack(words.noRoom);
+    if (readDate(endTime) > new Date()) {
+      if (!stuCode) return tellLack('该直播还未创建！！');
+      onStart?.();
+      await openRoom(stuCode);
+      return true;
+    }
+    if (!sessionId) return tellLack(words.noRecording);
+    return withToken(() => {
+      onStart?.();
+      return openRecording(roomId, sessionId);
+    }, '视频内容还在更新中！！');
+  }
+
+  return { withToken, startLive };
+}

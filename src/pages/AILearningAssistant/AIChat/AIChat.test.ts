@@ -1,0 +1,77 @@
+import { getPointsList } from '@/features/supervisor/chatTags';
+import type { SupervisorChatParam } from '@/features/supervisor/dayTask';
+import { chatUrl } from '@/features/supervisor/supervisorPages';
+import { pages } from '@/shell';
+import { openApp, student, teacher } from '@tests/openApp';
+import { screenText } from '@tests/screenText';
+import { expect, it } from 'vitest';
+
+async function open(param: SupervisorChatParam = { mode: 'basic' }, signedIn = student) {
+  const app = await openApp({ at: chatUrl(param), signedIn });
+  return {
+    ...app,
+    chat: () => screenText(app.screen.getByRole('log')),
+    async send(text: string) {
+      await app.type('请输入要发送的信息', text);
+      await app.tap('发送');
+    },
+    /** Lets the seconds pass one by one, so that each answer can start the next. */
+    async wait(seconds: number) {
+      for (let passed = 0; passed < seconds; passed += 1) await app.pass(1000);
+    },
+  };
+}
+
+it.each([
+  ['多练。\n\n再看\n@examPoint: 三段论、 排序 @subject:逻辑', '多练。\n再看', '逻辑', ['三段论', '排序']],
+  ['@examPoint:排序', '', '', ['排序']],
+  ['@客服', '@客服', '', []],
+])('reads the tags of %j', (answer, content, subject, pointsList) => {
+  expect(getPointsList(answer)).toEqual({ content, subject, pointsList });
+});
+
+it('comments on a practice, and starts a practice on a recommended point', async () => {
+  const { chat, wait, tap } = await open({
+    mode: 'taskReview',
+    accuracy: 60,
+    total_questions: 5,
+    correct_questions: 3,
+    wrong_questions: 2,
+    task_duration: '01分35秒',
+    avg_time_per_question: 0.3,
+    subtopic: '三段论',
+    task_type: '配套练习',
+  });
+  await wait(3);
+  expect(chat()).toMatch(/点评任务情况.*共5题，你答对3题.*三段论考点推荐/);
+  expect(chat()).not.toContain('@');
+  await tap('三段论，去学习');
+  expect(pages().map(({ query }) => JSON.parse(query.req ?? '') as unknown)).toMatchObject([
+    { subject: '逻辑', selectedExamPoints: ['三段论'], type: 'AiAnswer' },
+  ]);
+});
+
+it('keeps the answers to quick questions apart, also when the line breaks during one', async () => {
+  const { chat, send, wait } = await open();
+  await send('等差数列断线');
+  await send('找客服');
+  await wait(9);
+  expect(chat()).toMatch(/等差数列断线 \| 「等差数列」你[^「]*等差数列考点推荐.*找客服 \| 人工客服/);
+  expect(chat()).not.toContain('思考中');
+});
+
+it('keeps a message in the field while there is no connection', async () => {
+  const { chat, send, dropSockets, screen } = await open();
+  await dropSockets();
+  await send('在吗');
+  expect(screen.getByText('连接已断开，消息未发送')).toBeTruthy();
+  expect(screen.getByRole('textbox')).toHaveProperty('value', '在吗');
+  expect(chat()).not.toContain('在吗');
+});
+
+it('tells a visitor that she is no member', async () => {
+  const { chat, send, wait } = await open({ mode: 'basic' }, teacher);
+  await send('三段论');
+  await wait(2);
+  expect(chat()).toContain('你还不是AI督学会员');
+});

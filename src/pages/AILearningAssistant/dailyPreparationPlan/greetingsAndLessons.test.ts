@@ -1,0 +1,63 @@
+import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
+import { greeted } from '@tests/greeted';
+import { listen } from '@tests/listen';
+import { openApp, student, type AppOptions } from '@tests/openApp';
+import { outcome } from '@tests/outcome';
+import { screenText } from '@tests/screenText';
+import { expect, it } from 'vitest';
+
+const open = (options?: AppOptions) =>
+  openApp({ at: dailyPlanRoute, signedIn: student, now: '2026-03-11 13:00', ...options });
+const stored = greeted('2026/03/11');
+
+it('greets with the day, the stage and the week, one at a time, and not again after a reload', async () => {
+  const { screen, tap, reload } = await open();
+  const popup = () => screenText(screen.getByRole('dialog'));
+  expect(popup()).toContain('今天是B阶段的学习');
+  await tap('继续昨日学习');
+  expect(popup()).toMatch(/A学习阶段已完成.*亲爱的知夏，本阶段学习已完成.*A阶段安排了/s);
+  await tap('进入新阶段');
+  expect(popup()).toMatch(/上周安排了.*本周目标 \| 数学/s);
+  await tap('开始学习');
+  // Yesterday's plan was loaded while the week's pop-up was unanswered, which queued it once more.
+  await tap('开始学习');
+  expect(screen.queryByRole('dialog')).toBeNull();
+  expect(screen.getByText('3月10日的计划')).toBeTruthy();
+  await reload();
+  expect(screen.queryByRole('dialog')).toBeNull();
+});
+
+it('finishes a lesson after a minute, and stops counting when another day is tapped', async () => {
+  const { heard, answer } = listen('updateLiveData');
+  const app = await open({ stored, answer });
+  await app.tap('逻辑名师课堂，去学习');
+  expect(outcome(app)).toBe('课堂 课程视频');
+  await app.userBack();
+  await app.pass(60_000);
+  await app.pass(60_000);
+  expect(app.screen.getByRole('button', { name: '逻辑名师课堂，已完成' })).toBeTruthy();
+  expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toMatch(/2\s*分钟/);
+  await app.pass(50_000);
+  await app.tap(/3月10日/);
+  await app.pass(120_000);
+  expect(heard).toHaveLength(2);
+});
+
+const live = { sectionType: '直播', roomId: 'class-203-2', sessionId: '2', stuCode: 'code' };
+
+it.each([
+  [{ videoInfo: live, endTime: '2026-03-11 21:00:00' }, '课堂 直播教室', 1],
+  [{ videoInfo: live, endTime: '2026-03-10 21:00:00' }, '课堂 课程回放', 1],
+  [{ videoInfo: live, endTime: '' }, '时间格式错误', 0],
+  [{ videoInfo: { ...live, stuCode: '' }, endTime: '2026-03-11 21:00:00' }, '该直播还未创建！！', 0],
+  [{ videoInfo: { sectionType: '点播', videoId: 'video-204-1-0-0' } }, '您还未报名该课程，请先报名', 0],
+  [{}, '视频信息缺失', 0],
+])('counts minutes only for a lesson that has opened: %j', async (data, expected, reports) => {
+  const minutes = listen('updateLiveData');
+  const lesson = listen('getVideoInfoById', () => Response.json({ code: 200, data }));
+  const app = await open({ stored, answer: (request) => minutes.answer(request) ?? lesson.answer(request) });
+  await app.tap('逻辑名师课堂，去学习');
+  expect(outcome(app)).toBe(expected);
+  await app.pass(60_000);
+  expect(minutes.heard).toHaveLength(reports);
+});

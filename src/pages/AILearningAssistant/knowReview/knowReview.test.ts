@@ -1,0 +1,29 @@
+import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
+import { greeted } from '@tests/greeted';
+import { loseReply } from '@tests/loseReply';
+import { openApp, student, type App } from '@tests/openApp';
+import { outcome } from '@tests/outcome';
+import { screenText } from '@tests/screenText';
+import { expect, it } from 'vitest';
+
+it('keeps the text after a lost response, stores the review once, and shows it in the list', async () => {
+  const app: App = await openApp({
+    at: dailyPlanRoute,
+    signedIn: student,
+    now: '2026-03-15 13:00',
+    stored: greeted('2026/03/15'),
+    answer: loseReply('updateReviewData', () => app),
+  });
+  await app.tap('逻辑每周复盘，去学习');
+  await app.tap('提交');
+  expect(outcome(app)).toBe('请先输入复盘内容哦');
+  await app.type('复盘内容', '先画图，再推理');
+  await app.tap('提交');
+  await app.screen.findByText(/复盘内容已保留/);
+  await app.tap('提交');
+  expect(outcome(app)).toBe('提交成功');
+  expect(app.screen.queryByRole('textbox')).toBeNull();
+  await app.tap(/^10\s*复盘记录/);
+  await app.tap(/^逻辑-.*2026-03-15/);
+  expect(screenText(document.body)).toContain('先画图，再推理');
+});

@@ -1,0 +1,44 @@
+import { readMember } from '@/features/supervisor/memberRecord';
+import { supervisorRoute } from '@/features/supervisor/supervisorPages';
+import { members } from '@server/plan/supervisor/members';
+import { listen } from '@tests/listen';
+import { openApp, student, type AppOptions } from '@tests/openApp';
+import { outcome } from '@tests/outcome';
+import { screenText } from '@tests/screenText';
+import { expect, it } from 'vitest';
+
+const open = (options?: AppOptions) =>
+  openApp({ at: supervisorRoute('studySet'), signedIn: student, ...options });
+const onScreen = () => screenText(document.body);
+
+it('says that a save has failed, and sends it again on a second tap', async () => {
+  const { bodies, heard, answer } = listen('updateByIdToUser', () =>
+    heard.length === 1 ? Response.json({ code: 500 }) : undefined,
+  );
+  const app = await open({ answer });
+  await app.tap(/^学习强度/);
+  await app.tap('每日学习 7-9 h');
+  await app.tap('每日学习 3-5 h');
+  expect(outcome(app)).toBe('更新失败，请稍后再试');
+  await app.tap('每日学习 3-5 h');
+  expect([outcome(app), readMember()?.studyIntensity]).toEqual(['更新成功', 1]);
+  expect(bodies).toEqual([1, 2].map(() => ({ id: 1, studyIntensity: 1 })));
+});
+
+it('saves the notices and the mode, and shows what another phone has saved', async () => {
+  const app = await open();
+  await app.tap(/^督学频率/);
+  await app.tap('一天三次');
+  await app.tap('确认更新');
+  await app.userBack();
+  expect(onScreen()).not.toContain('督学时间');
+  await app.tap('从头学习');
+  await app.tap(/^跟随直播/);
+  expect(onScreen()).toMatch(/当前直播知识点为 \| 数学:.+逻辑:/);
+  await app.tap('确认更新');
+  expect(readMember()).toMatchObject({ superviseTime: '', subjectDaos: [{ mode: 1 }, { mode: 1 }] });
+
+  app.service.store.of(members).change(1, { studyIntensity: 2 });
+  await app.reload();
+  expect(onScreen()).toMatch(/中强度.*跟随直播.*一天三次/);
+});
