@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs } from './asking';
 import { calls } from './call';
-import { enrolments } from './plan/enrolment';
 import { kind, type Stored } from './records';
 import { createService, type Service } from './service';
 
@@ -15,18 +14,12 @@ beforeEach(() => {
   return () => service.close();
 });
 
-it.each([teacher, administrator])(
-  "keeps a student's notices and enrolments from the member of staff %s",
-  async (phone) => {
-    const ask = askingAs(service, phone);
-    const enrolment = service.store.of(enrolments).find({ userOpenid });
-    const replies = [
-      await ask('GET /system/api/system/msgCenter/pageItems/1/10', { userOpenid }),
-      await ask(`DELETE /plan/api/teach/userEntry/removeById/${enrolment?.id}`),
-    ];
-    expect(replies.map(({ code }) => code)).toEqual([403, 403]);
-  },
-);
+it.each([teacher, administrator])("keeps a student's notices from the member of staff %s", async (phone) => {
+  const reply = await askingAs(service, phone)('GET /system/api/system/msgCenter/pageItems/1/10', {
+    userOpenid,
+  });
+  expect(reply.code).toBe(403);
+});
 
 const diaries = kind<Stored & { userOpenid: string }>('diary', () => [{ id: 1, userOpenid }]);
 

@@ -61,7 +61,9 @@ describe('the home tab', () => {
 
   it('gives nobody a paid course for nothing', async () => {
     const signedIn = askingAs(service, '13800000001');
-    const claim = { userOpenid, courseId: 202, checkStatus: 3 };
+    const claim = { userOpenid, courseId: 202, checkStatus: 0 };
+    const approved = { ...claim, checkStatus: 3 };
+    expect(await signedIn('POST /plan/api/teach/userEntry/add', approved)).toMatchObject({ code: 403 });
     expect(await signedIn('POST /plan/api/teach/userEntry/add', claim)).toMatchObject({ code: 500 });
     const enrolment = 'GET /plan/api/teach/userEntry/getUserRecord';
     expect(await signedIn(enrolment, { userOpenid, courseId: 202 })).toMatchObject({ data: null });

@@ -6,6 +6,7 @@ import { newMember } from '../plan/supervisor/newMember';
 import { daysBetween } from '../plan/supervisor/stages';
 import { analysisText, annualPlanText } from '../plan/supervisor/texts';
 import { atTime } from '../time';
+import { furtherStudents } from './accounts';
 import { chance } from './chance';
 import { placementTest } from './placementTest';
 
@@ -60,6 +61,18 @@ function onboarded(userOpenid: string, nickName: string, date: Date): Omit<Membe
   };
 }
 
+/** These members fill the staff's list and have no plans. The first of the further students is no member. */
+const furtherMembers = (now: Date) =>
+  furtherStudents.slice(1).map(({ userOpenid, registeredDaysAgo }, index) => ({
+    ...newMember(
+      userOpenid,
+      index % 4 === 3 ? bound.slice(0, 1) : bound,
+      DateAddDay(now, -registeredDaysAgo),
+    ),
+    isVip: 1 - (index % 2),
+    studyIntensity: 1 + (index % 3),
+  }));
+
 export function sampleMembers(now: Date): Member[] {
   const days = sampleDays(now);
   const begun = days[0]?.date ?? now;
@@ -74,6 +87,7 @@ export function sampleMembers(now: Date): Member[] {
     },
     { ...onboarded('qrv100004', '一鸣', DateAddDay(now, -20)), isVip: 0 },
     newMember('qrv100005', bound, now),
+    ...furtherMembers(now),
   ];
   return all.map((member, index) => ({ ...member, id: index + 1 }));
 }

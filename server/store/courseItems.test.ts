@@ -18,6 +18,8 @@ beforeEach(() => {
   now = new Date('2026-03-09T13:00+08:00');
   service = createService({ now: () => now });
   student = buyer(service, '13800000005');
+  // The buyer starts without her sample enrolments, which wait for a review.
+  service.store.of(enrolments).removeNaming(['userOpenid'], userOpenid);
 });
 
 const pass = (minutes: number) => (now = new Date(now.getTime() + minutes * 60_000));
@@ -56,6 +58,14 @@ describe('buying a course', () => {
     expect(await listed()).toEqual([202, 204, 205]);
     expect(enrolmentIn(204)?.checkStatus).toBe('审核通过');
     expect(service.store.of(contracts).where({ orderSn })).toHaveLength(1);
+  });
+
+  it("shows on the package's page, although the app never reports the payment", async () => {
+    await student.buy(bundle);
+    const { data } = await student.ask('GET /plan/api/noToken/courseListMultiple/getByIds/156', {
+      userOpenid,
+    });
+    expect(list(record(data).courseListDaos).filter((one) => record(one).userEntry)).toHaveLength(3);
   });
 
   it('is refused a second time, at the order and at the signing of an earlier order', async () => {
@@ -107,8 +117,47 @@ describe('the receipt of an in-app purchase', () => {
   const verify = async (order: Order | undefined, transaction: object) =>
     (await student.ask('POST /store/api/appleIap/verifyReceipt', { id: order?.id, ...transaction })).code;
 
+  const cancel = ({ orderSn }: Order) =>
+    student.ask('POST /store/api/order/detail/wxUserCancelOrder', { orderSn });
+
+  it('is the only payment that can be made while its order is open', async () => {
+    const unsigned = await student.create(course);
+    const signed = await student.sign(await student.create(course));
+    const order = await student.create(inApp);
+    expect(await student.paySigned(signed)).toBe('order closed');
+    const attempts = [
+      student.send(inApp),
+      student.send(course),
+      student.send(bundle),
+      student.sign(unsigned),
+    ];
+    for (const { msg } of await Promise.all(attempts)) expect(msg).toContain('已有待付款订单');
+    await cancel(order);
+    expect(await student.paySigned(await student.sign(unsigned))).toBe('paid');
+  });
+
+  it('is not paid for again by a payment app while it has not reached the store', async () => {
+    const order = await student.create(inApp);
+    const transaction = await purchase();
+    expect((await student.sign(order)).msg).toContain('已通过苹果内购付款');
+    pass(31);
+    expect((await student.send(course)).msg).toContain('已通过苹果内购付款');
+    await verify(order, transaction);
+    expect((await student.send(bundle)).code).toBe(200);
+  });
+
+  it('closes an order that was signed after its own was cancelled', async () => {
+    const order = await student.create(inApp);
+    await cancel(order);
+    const signed = await student.sign(await student.create(course));
+    await verify(order, await purchase());
+    expect(await student.paySigned(signed)).toBe('order closed');
+  });
+
   it('pays one order, also a closed one, and may be sent again', async () => {
-    const [order, other] = [await student.create(inApp), await student.create(inApp)];
+    const other = await student.create(inApp);
+    await cancel(other);
+    const order = await student.create(inApp);
     const transaction = await purchase();
     pass(31);
     expect([await verify(order, transaction), await verify(order, transaction)]).toEqual([200, 200]);

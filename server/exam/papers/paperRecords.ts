@@ -1,5 +1,6 @@
 // The papers that students have sat: mock exams, past papers and certificate papers.
 import { calls } from '../../call';
+import { searchedOpenid } from '../../namedAccount';
 import { kind, type Stored } from '../../records';
 import { sampleExams } from '../../samples/mockExams';
 
@@ -72,6 +73,8 @@ export const paperRecords = kind<PaperRecord>('userTest', sampleExams, ['userOpe
 export const withoutAnswers = ({ userAns, certificate, ...listed }: PaperRecord) => listed;
 
 export default calls({
-  'GET /api/exam/userTest/pageByOpenid/:page/:size': (call) =>
-    call.page(call.records(paperRecords).where({ userOpenid: call.owner() }).map(withoutAnswers)),
+  'GET /api/exam/userTest/pageByOpenid/:page/:size': (call) => {
+    const userOpenid = call.holds('examRecord') ? searchedOpenid(call) : call.owner();
+    return call.page(call.records(paperRecords).where({ userOpenid }).map(withoutAnswers));
+  },
 });

@@ -2,6 +2,7 @@
 // from its own copy. Taken as they are they would lose everybody else's answers since: only the one answer is read from them.
 import { calls, refuse, type Call } from '../../call';
 import { economicsBank, logicBank, mathBank, type Bank, type Question } from '../banks/banks';
+import { proofread } from '../banks/proofreading';
 import { keepVerdict } from './keepAnswers';
 import { withStatistics } from '../banks/questionStatistics';
 
@@ -22,7 +23,9 @@ const verdictIn = (bank: Bank) => (call: Call) => {
 
 export default calls({
   'POST /api/exam/queSelectLogic/updateById': verdictIn(logicBank),
-  'POST /api/exam/queSelectMath/updateById': verdictIn(mathBank),
+  // Proofreaders send their marks to the same address.
+  'POST /api/exam/queSelectMath/updateById': (call) =>
+    call.has('oneCheck') ? proofread(call) : verdictIn(mathBank)(call),
   'POST /api/exam/queSelect/updateAccOfRightQue': verdictIn(economicsBank),
   'POST /api/exam/queSelect/updateAccOfErrorQue': verdictIn(economicsBank),
 });

@@ -38,7 +38,9 @@ it.each<[string, QuestionBank]>([
   const lessons = Object.values(examPoints).map(({ knowledge }) => knowledge);
   expect([...texts, ...lessons].flatMap(unreadable)).toEqual([]);
 
-  const ambiguous = questions.filter(({ options }) => new Set(options).size < 5 || options.includes(''));
+  const ambiguous = questions.filter(
+    ({ options, withdrawn }) => !withdrawn && (new Set(options).size < 5 || options.includes('')),
+  );
   expect(ambiguous.map(({ question }) => question)).toEqual([]);
 
   const asked = new Set(questions.map(({ examPoint }) => examPoint));

@@ -2,9 +2,9 @@ import { failureText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
 import { toast } from '@/platform/dialogs';
 
-interface Aftermath {
-  /** Runs after a success, usually to close the dialog and reload the list. */
-  done: () => unknown;
+interface Aftermath<Args extends unknown[]> {
+  /** Runs with the write's arguments after a success, usually to close the dialog and reload the list. */
+  done: (...args: Args) => unknown;
   /** Runs after a write that got no response. */
   recheck: () => unknown;
 }
@@ -16,13 +16,13 @@ interface Aftermath {
 export function useStaffWrite<Args extends unknown[]>(
   verb: string,
   send: (...args: Args) => Promise<unknown>,
-  { done, recheck }: Aftermath,
+  { done, recheck }: NoInfer<Aftermath<Args>>,
 ) {
   return useAction(
     async (...args: Args) => {
       await send(...args);
       void toast(`${verb}成功`, { icon: 'success', duration: 2000 });
-      void done();
+      void done(...args);
     },
     { failed: (failure) => failureText(failure, `${verb}失败，请稍后再试`), recheck },
   );

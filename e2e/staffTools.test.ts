@@ -1,0 +1,55 @@
+// What the administrator changes in the back office reaches the student's phone.
+import type { Page } from 'playwright-core';
+import { it } from 'vitest';
+import { administrator } from './browser';
+import { expectAccessible, untilStill, visit } from './journey';
+
+const newcomer = '13800000101';
+
+async function tap(page: Page, ...names: (string | RegExp)[]): Promise<void> {
+  for (const name of names) {
+    await untilStill(page);
+    await page.getByRole('button', { name }).last().tap();
+  }
+}
+
+const go = (page: Page, route: string) => page.evaluate((hash) => (location.hash = hash), route);
+
+it('gives a new student a course and the study supervisor, and closes the membership again', async () => {
+  const [office, student] = await Promise.all([
+    visit('/pages/systemBg/courseCheck/courseCheck', {
+      signedIn: administrator,
+      screen: { width: 360, height: 740 },
+    }),
+    visit('/pages/teach/myCourse/myCourse', { signedIn: newcomer }),
+  ]);
+  const { page } = office;
+
+  await tap(page, '添加用户', '选择课程', '写作两篇文章一起练');
+  await page.getByLabel('用户', { exact: true }).fill(`${newcomer}qrv`);
+  await expectAccessible(office);
+  await tap(page, '确认');
+  await page.getByText(`用户：${newcomer}qrv`).waitFor();
+
+  await student.page.reload();
+  await student.page.getByText('写作两篇文章一起练').tap();
+  await student.page.waitForURL(/classroomDetail/);
+
+  await go(page, '/pages/systemBg/AISupervisorUser/AISupervisorUser');
+  await tap(page, '新增会员', /选择绑定的课程/, /管综逻辑基础班/);
+  await page.getByLabel('用户 openid').fill(`${newcomer}qrv`);
+  await tap(page, '确认新增');
+  const card = page.getByRole('article', { name: `${newcomer}qrv` });
+  await card.getByText('会员中').waitFor();
+  await expectAccessible(office);
+
+  await go(student.page, '/pages/AILearningAssistant/index/index');
+  await student.page.getByText('进入答题').waitFor();
+
+  await untilStill(page);
+  await card.getByRole('button', { name: '关闭会员' }).tap();
+  await tap(page, '确定');
+  await card.getByText('已关闭').waitFor();
+  await student.page.reload();
+  await student.page.getByText('点击了解更多').waitFor();
+});

@@ -1,0 +1,73 @@
+// The proofreading of the mathematics bank. Its results are records beside the bank, so no response to a student can
+// carry a remark.
+import { checkStates, withOpinions, type ProofQuestion } from '@/features/staff/proofreading';
+import { calls, refuse, type Call } from '../../call';
+import { kind } from '../../records';
+import { mathBook, sampleChecks } from '../../samples/mathBook';
+
+export interface Check extends Pick<ProofQuestion, 'id' | 'oneCheck' | 'oneRemark'> {
+  queId: number;
+}
+
+const checks = kind<Check>('mathCheck', sampleChecks, ['queId']);
+
+const textFilters = ['pointCode', 'bookQueNo', 'chapter', 'section', 'examPoints'] as const;
+
+const entities = new Map([
+  ['&lt;', '<'],
+  ['&gt;', '>'],
+  ['&amp;', '&'],
+]);
+
+/** A "<" that opens no tag, as in a formula, is part of the text. */
+const withoutMarkup = (html: string) =>
+  html
+    .replace(/<\/?(?:p|br|b|i|u|sub|sup|img|table|tr|th|td)(?:\s[^<>]*)?\/?>/g, '')
+    .replace(/&\w+;/g, (entity) => entities.get(entity) ?? entity);
+
+function isAskedFor(call: Call, question: ProofQuestion): boolean {
+  const contains = (text: string, field: string) =>
+    text.toLowerCase().includes(call.text(field).toLowerCase());
+  const equals = (value: number | undefined, field: string) =>
+    !call.has(field) || value === call.number(field);
+  return (
+    equals(question.oneCheck, 'oneCheck') &&
+    equals(question.id, 'queId') &&
+    equals(question.bookPage, 'bookPage') &&
+    textFilters.every((field) => contains(question[field], field)) &&
+    contains(withoutMarkup(question.question), 'question')
+  );
+}
+
+function pageOfQuestions(call: Call) {
+  call.staff('queCheck');
+  const checkOf = new Map(
+    call
+      .records(checks)
+      .where()
+      .map((check) => [check.queId, check]),
+  );
+  const all = mathBook.map((question) => {
+    const { oneCheck = checkStates.pending, oneRemark = '' } = checkOf.get(question.id) ?? {};
+    return { ...question, oneCheck, oneRemark };
+  });
+  return call.page(all.filter((question) => isAskedFor(call, question)));
+}
+
+/**
+ * Stores a proofreader's verdict. The app sends the remarks as it last read them, extended by the new opinion. Only
+ * the opinions that are new here are taken, so a page that was loaded earlier cannot drop somebody else's.
+ */
+export function proofread(call: Call): true {
+  call.staff('queCheck');
+  const queId = call.number('id');
+  const oneCheck = call.number('oneCheck');
+  if (!mathBook.some(({ id }) => id === queId)) refuse('题目不存在', 404);
+  if (oneCheck !== checkStates.faulty && oneCheck !== checkStates.sound) refuse('没有这种核查状态', 400);
+  const records = call.records(checks);
+  const before = records.find({ queId }) ?? records.add({ queId, oneCheck, oneRemark: '' });
+  records.change(before.id, { oneCheck, oneRemark: withOpinions(before.oneRemark, call.text('oneRemark')) });
+  return true;
+}
+
+export default calls({ 'POST /api/exam/queSelectMath/pageByQueCheck/:page/:size': pageOfQuestions });

@@ -1,0 +1,89 @@
+// The students' score estimates, which staff look up, correct and delete.
+import type { Estimate } from '@/features/staff/estimate';
+import { calls, refuse, type Call } from '../call';
+import { searchedOpenid } from '../namedAccount';
+import { kind, type Stored } from '../records';
+import { sampleEstimates, schools } from '../samples/estimates';
+import { timeText } from '../time';
+
+/** The rank is not stored, because a change to one estimate moves the others. */
+export type StoredEstimate = Omit<Estimate, 'scoreRank'>;
+
+interface HistoryEntry extends Stored {
+  /** The member of staff who wrote the remark. */
+  userOpenid: string;
+  guessId: number;
+  remark: string;
+  createTime: string;
+}
+
+const estimates = kind<StoredEstimate>('examGuessScore', sampleEstimates);
+export const remarkHistory = kind<HistoryEntry>('guessOperateHistory');
+
+function estimatesForStaff(call: Call) {
+  call.staff('guessScoreData');
+  return call.records(estimates);
+}
+
+const namedEstimate = (call: Call, field: string) =>
+  estimatesForStaff(call).get(call.number(field)) ?? refuse('记录不存在', 404);
+
+/** Equal scores share a rank. */
+function ranked(call: Call, estimate: StoredEstimate): Estimate {
+  const { school, speciality, guessScore } = estimate;
+  const rivals = call.records(estimates).where({ school, speciality });
+  return { ...estimate, scoreRank: 1 + rivals.filter((rival) => rival.guessScore > guessScore).length };
+}
+
+function pageOfEstimates(call: Call) {
+  const page = call.page(
+    estimatesForStaff(call).where({
+      userOpenid: searchedOpenid(call),
+      school: call.text('school') || undefined,
+      speciality: call.text('speciality') || undefined,
+    }),
+  );
+  return { ...page, records: page.records.map((estimate) => ranked(call, estimate)) };
+}
+
+/** Answers the id of the history entry. A remark that is the newest entry already is not recorded twice. */
+function noteRemark(call: Call, guessId: number): number {
+  const [history, remark] = [call.records(remarkHistory), call.text('remark').trim()];
+  const newest = history.find({ guessId });
+  if (newest?.remark === remark) return newest.id;
+  return history.add({ userOpenid: call.account.userOpenid, guessId, remark, createTime: timeText(call.now) })
+    .id;
+}
+
+function correct(call: Call): true {
+  const before = namedEstimate(call, 'id');
+  const remark = call.text('remark').trim();
+  call.records(estimates).change(before.id, {
+    school: call.text('school').trim(),
+    speciality: call.text('speciality').trim(),
+    remark,
+    handleOpenid: call.account.userOpenid,
+  });
+  // The app sends the history entry afterwards, but it may be closed before it can.
+  if (remark !== before.remark) noteRemark(call, before.id);
+  return true;
+}
+
+/** A school that staff have typed into an estimate can be found too. */
+function findSchools(call: Call) {
+  const typed = estimatesForStaff(call)
+    .where()
+    .map(({ school }) => school);
+  return [...new Set([...schools, ...typed])]
+    .filter((school) => school !== '' && school.includes(call.text('school').trim()))
+    .map((school) => ({ school }));
+}
+
+export default calls({
+  'POST /api/school/examGuessScore/pageItems/:page/:size': pageOfEstimates,
+  'PUT /api/school/examGuessScore/updateById': correct,
+  'DELETE /api/school/examGuessScore/removeById/:id': (call) =>
+    call.records(estimates).remove(namedEstimate(call, 'id').id),
+  'POST /api/school/guessOperateHistory/add': (call) => noteRemark(call, namedEstimate(call, 'guessId').id),
+  'GET /api/school/details/listBySchool': findSchools,
+});
