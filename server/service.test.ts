@@ -144,10 +144,16 @@ it('carries chat messages to the other party, and lets nobody speak for another'
   const student = join('13800000001', 'qrv100001');
   const teacher = join('13800000002', 'qrv100002');
   expect(join('13800000001', 'qrv100002').line).toBeUndefined();
-  const message = { fromOpenid: 'qrv100003', toOpenid: 'qrv100002', type: 1, content: '老师好' };
+  const message = {
+    sessionIds: 'chat-2',
+    fromOpenid: 'qrv100003',
+    type: 1,
+    content: '老师好',
+    createTimer: 1,
+  };
   student.line?.hear(JSON.stringify({ content: 'chatHeartBeat' }));
   student.line?.hear(JSON.stringify(message));
-  expect(student.heard).toEqual(['chatHeartBeat']);
+  expect(student.heard).toEqual(['chatHeartBeat', ...teacher.heard]);
   expect(teacher.heard.map((text) => JSON.parse(text) as unknown)).toEqual([
     expect.objectContaining({ content: '老师好', fromOpenid: 'qrv100001', isRead: 1 }),
   ]);

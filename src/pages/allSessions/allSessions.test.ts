@@ -77,6 +77,15 @@ describe('the messages', () => {
     ).toEqual(['<b>一</b>', '二', '三']);
   });
 
+  it('are marked when a socket that seems open has swallowed them', async () => {
+    const wire = tapSocket();
+    const app = await open();
+    wire.loses = true;
+    await write(app, '一');
+    await app.pass(5000);
+    expect(bubbles(app).at(-1)).toBe('一未发送，点击重发');
+  });
+
   it('leave out malformed frames and those of other conversations', async () => {
     const wire = tapSocket();
     const app = await open();

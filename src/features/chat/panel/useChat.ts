@@ -3,9 +3,9 @@ import { isRecord } from '@/api/read';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { useAction } from '@/components/actions/useAction';
 import { toast } from '@/platform/dialogs';
-import { leave, onBackPress, onHide, onShow, onUnload } from '@/shell';
+import { leave, onBackPress, onHide, onShow } from '@/shell';
 import { parseJson } from '@/utils/json';
-import { shallowRef, watch } from 'vue';
+import { onScopeDispose, shallowRef, watch } from 'vue';
 import { openLine, socketUrl } from '../ChatSocket';
 import {
   readMessage,
@@ -22,6 +22,9 @@ import { startThread, type Thread } from './thread';
 
 /** Leaving waits this many ms at most for the last read marks. */
 const MARKS_WITHIN = 1000;
+
+/** A socket without a network still takes messages. One that is not confirmed after this many ms is looked up. */
+const CONFIRMED_WITHIN = 5000;
 
 interface ChatHooks {
   /** The socket has opened, and the history has been read since. */
@@ -59,6 +62,7 @@ export type Chat = ReturnType<typeof useChat>;
 export function useChat(conversation: () => Conversation, { onReady, onHeard, onSent }: ChatHooks) {
   let isInFront = false;
   let isLeaving = false;
+  let confirmTimer: ReturnType<typeof setTimeout> | undefined;
 
   function newThread(): Thread {
     const started: Thread = startThread(conversation(), () => isInFront && thread.value === started);
@@ -88,11 +92,13 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     if (line.linked.value && !failure.value) onReady();
   }
 
-  function doubtUnconfirmed(): void {
+  /** Gives whether there was any own message that the service has not confirmed. */
+  function doubtUnconfirmed(): boolean {
     const { all, change } = thread.value;
     const { fromOpenid } = conversation().session;
     const own = all.value.filter((one) => one.fromOpenid === fromOpenid && !one.id && !one.delivery);
     change(own, () => ({ delivery: 'unconfirmed' }));
+    return own.length > 0;
   }
 
   function receive(frame: string): void {
@@ -100,6 +106,8 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     const message = messageIn(frame, session);
     if (!message) return;
     thread.value.add(message);
+    // The frame shows that the network is back.
+    if (thread.value.failure.value) void catchUp();
     if (message.fromOpenid !== session.toOpenid) return;
     if (marksLive === 'atOnce') void thread.value.markRead(thread.value.all.value);
     onHeard();
@@ -128,7 +136,10 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     const remarks = speechLen ? { speechLen, showTrans: false } : undefined;
     const isTaken = line.send({ ...frame, remarks, ...conversation().frameFields(message) });
     thread.value.change([message], () => ({ delivery: isTaken ? undefined : 'unsent' }));
-    if (isTaken) onSent();
+    if (!isTaken) return;
+    clearTimeout(confirmTimer);
+    confirmTimer = setTimeout(() => doubtUnconfirmed() && void catchUp(), CONFIRMED_WITHIN);
+    onSent();
   }
 
   function send(type: number, content: string, remarks: Remarks = {}): void {
@@ -162,7 +173,10 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     return markRead(conversation().marksLive === 'atOnce' ? all.value : stored.value);
   });
   onHide(() => (isInFront = false));
-  onUnload(() => (isInFront = false));
+  onScopeDispose(() => {
+    isInFront = false;
+    clearTimeout(confirmTimer);
+  });
 
   // The page below asks what is unread as soon as it shows, so the marks must be stored before that.
   onBackPress(() => {
