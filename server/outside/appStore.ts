@@ -21,6 +21,9 @@ const transactions = kind<Transaction>('appStoreTransaction', undefined, ['recei
 export const transactionOf = (call: Call, receipt: string): Transaction | undefined =>
   call.records(transactions).find({ receipt });
 
+export const openTransactionsOf = (call: Call, userName: string): Transaction[] =>
+  call.records(transactions).where({ userName, isOpen: true });
+
 function productOf(call: Call) {
   const productId = call.text('productId');
   const price = offers.find(({ iapProductId }) => iapProductId === productId)?.marketPrice;
@@ -51,10 +54,7 @@ export default calls({
   },
 
   'POST /appStore/openTransactions': (call) =>
-    call
-      .records(transactions)
-      .where({ userName: call.text('userName'), isOpen: true })
-      .map(sentTransaction),
+    openTransactionsOf(call, call.text('userName')).map(sentTransaction),
 
   'POST /appStore/finish': (call) => {
     const transaction = transactionOf(call, call.text('receipt'));

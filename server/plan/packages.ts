@@ -3,6 +3,7 @@ import { sum } from '@/utils/lists';
 import { calls, refuse } from '../call';
 import { introductionOf } from '../samples/catalogues';
 import { courseById, packages, posterOf, type Course } from '../samples/courses';
+import { takeDueSteps } from '../store/orderSteps';
 import { isEnrolled } from './enrolment';
 
 function description(price: number, contained: Course[]): string {
@@ -17,6 +18,8 @@ function description(price: number, contained: Course[]): string {
 
 export default calls({
   'GET /api/noToken/courseListMultiple/getByIds/:id': (call) => {
+    // The due steps deliver a payment that the app could not report, so a paid package is not offered again.
+    takeDueSteps(call);
     const offer = packages.find(({ id }) => id === call.number('id')) ?? refuse('该课程已经下架了哦！', 404);
     const contained = offer.courseIds.flatMap((id) => courseById(id) ?? []);
     const courseListDaos = contained.map((course) => ({

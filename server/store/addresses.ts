@@ -1,5 +1,5 @@
 // An account's delivery addresses. At most one is the default; it is listed first, then the others from the oldest on.
-import { readUserAddress, type UserAddress } from '@/features/orders/address';
+import { MOST_ADDRESSES, readUserAddress, type UserAddress } from '@/features/orders/address';
 import { refuse, type Call } from '../call';
 import { kind } from '../records';
 import { sampleAddresses } from '../samples/orders';
@@ -23,7 +23,11 @@ export default storeCalls({
   'POST /api/store/userAddress/add': (call) => {
     const address = { ...sentFields(call), userOpenid: call.owner() };
     const book = call.records(addresses);
-    return (book.find(address) ?? book.add({ ...address, ifDefault: 0 })).id;
+    const known = book.find(address);
+    if (known) return known.id;
+    if (book.where({ userOpenid: address.userOpenid }).length >= MOST_ADDRESSES)
+      refuse(`最多保存${MOST_ADDRESSES}个地址，请先删除不用的`, 409);
+    return book.add({ ...address, ifDefault: 0 }).id;
   },
 
   'PUT /api/store/userAddress/updateById': (call) =>

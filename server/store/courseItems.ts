@@ -5,12 +5,8 @@ import { enrol, enrolments, isEnrolled } from '../plan/enrolment';
 import type { Course } from '../samples/courses';
 import { issueContract, withdrawContract } from '../system/contracts/contractRecords';
 import type { ItemKind } from './itemKinds';
-import { offerOf } from './offers';
+import { coursesIn, covers, offerOf } from './offers';
 import { orders, type StoredOrder } from './orderRecords';
-
-const coursesIn = (order: StoredOrder): Course[] => offerOf(order.orderItemDaoList[0])?.courses ?? [];
-
-const covers = (order: StoredOrder, { id }: Course) => coursesIn(order).some((course) => course.id === id);
 
 const paidOrderFor = (call: Call, userOpenid: string, course: Course): StoredOrder | undefined =>
   call
@@ -49,9 +45,6 @@ export const courseItems: ItemKind = {
     for (const { course, orderSn } of paid) enrol(call, userOpenid, course, { orderSn });
     return '您已购买过该课程，已为您恢复到「我的课程」';
   },
-
-  includes: (order, other) =>
-    coursesIn(other).length > 0 && coursesIn(other).every((course) => covers(order, course)),
 
   deliver(call, order) {
     for (const course of coursesIn(order)) enrol(call, order.userOpenid, course, { orderSn: order.orderSn });

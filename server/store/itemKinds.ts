@@ -37,8 +37,6 @@ export interface ItemKind {
   release?: (call: Call, item: OrderItem) => void;
   /** Hands over a virtual item in the payment's transaction. Such an order is complete at once and never ships. */
   deliver?: (call: Call, order: StoredOrder) => void;
-  /** Whether `order` delivers everything that `other` does, so that paying for both would be paying twice. */
-  includes?: (order: StoredOrder, other: StoredOrder) => boolean;
   /** Whether the buyer has used up what was delivered, which rules out a refund. */
   isSpent?: (call: Call, order: StoredOrder) => boolean;
   /** Undoes `deliver` after a refund. */

@@ -6,6 +6,7 @@ import { nothingToPayText, totalsOf } from '@/features/orders/totals';
 import { refuse, type Call } from '../call';
 import { timeText } from '../time';
 import { takeCoupon } from './couponRecords';
+import { admitNewOrder } from './doublePayment';
 import { joinGroup, startGroup, type Place } from './groups';
 import { kindOf, type Purchase } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
@@ -32,7 +33,7 @@ export function createOrder(call: Call): StoredOrder {
   const orderSn = newOrderSn(call);
   const place = inGroup ? placeFor(call, orderSn, first) : undefined;
 
-  return call.records(orders).add({
+  const order = call.records(orders).add({
     ...receiverOf(sent),
     ...amountsOf(call, sent, items),
     orderSn,
@@ -54,6 +55,8 @@ export function createOrder(call: Call): StoredOrder {
     dueAt: Math.min(call.now.getTime() + TIME_TO_PAY, place?.endsAt ?? Infinity),
     paidAt: null,
   });
+  admitNewOrder(call, order);
+  return order;
 }
 
 /** Checks one item, takes it out of stock, and gives it as the store describes it. */

@@ -1,5 +1,6 @@
 // The courses and the packages of courses as things that are sold.
-import type { OrderItem } from '@/features/orders/order';
+import { iapProductIdOf } from '@/features/orders/iapProduct';
+import type { Order, OrderItem } from '@/features/orders/order';
 import { courseById, courses, packages, type Course } from '../samples/courses';
 
 export interface Offer {
@@ -31,7 +32,7 @@ const offer = (productId: number, sold: Omit<Course, 'tab'>, contained: Course[]
     buyCount: 1,
     postage: 0,
   },
-  iapProductId: `${productId === COURSE ? 'courseId' : 'coursePackageId'}${sold.id}`,
+  iapProductId: iapProductIdOf({ productId, courseId: sold.id }),
   price: sold.price,
   marketPrice: sold.marketPrice,
   courses: contained,
@@ -55,3 +56,11 @@ export const offerOf = (sent: OrderItem | undefined): Offer | undefined =>
   isCourseItem(sent)
     ? offers.find(({ item }) => item.productId === sent?.productId && item.courseId === sent.courseId)
     : undefined;
+
+type Bought = Pick<Order, 'orderItemDaoList'>;
+
+/** The courses that an order opens. An order of another kind has none. */
+export const coursesIn = (order: Bought): Course[] => offerOf(order.orderItemDaoList[0])?.courses ?? [];
+
+export const covers = (order: Bought, { id }: Course): boolean =>
+  coursesIn(order).some((course) => course.id === id);

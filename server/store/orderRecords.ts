@@ -1,6 +1,6 @@
 // The orders as the store keeps them.
 import type { Order } from '@/features/orders/order';
-import { kind } from '../records';
+import { kind, type Stored } from '../records';
 import { sampleOrders } from '../samples/orders';
 
 export type OrderStatus = '待付款' | '待发货' | '已发货' | '已完成' | '已关闭';
@@ -22,3 +22,11 @@ export const orders = kind<StoredOrder>('order', sampleOrders, [
   'superOrderSn',
   'refundStatus',
 ]);
+
+/** A transaction of the app store that has paid an order. */
+export interface SpentTransaction extends Stored {
+  transactionId: string;
+  orderId: number;
+}
+
+export const spentTransactions = kind<SpentTransaction>('spentTransaction', undefined, ['transactionId']);

@@ -62,6 +62,13 @@ export function closeUnpaid(call: Call, order: StoredOrder): void {
   call.records(orders).change(order.id, { orderStatus: '已关闭', dueAt: null });
 }
 
+/** Call this before an account is deleted, so that its unpaid orders return their stock and can no longer be paid. */
+export function closeUnpaidOrdersOf(call: Call, userOpenid: string): void {
+  takeDueSteps(call);
+  for (const order of call.records(orders).where({ userOpenid, orderStatus: '待付款' }))
+    closeUnpaid(call, order);
+}
+
 function ship(call: Call, { id, orderSn }: StoredOrder): void {
   const parcel = { deliveryCompany: '青禾速运', deliveryId: `QH${orderSn.slice(-12)}` };
   call.records(orders).change(id, { ...parcel, orderStatus: '已发货', dueAt: null });

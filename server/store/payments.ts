@@ -3,31 +3,22 @@
 import { randomUUID } from 'node:crypto';
 import { isClosed, isPaid, isUnpaid } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
-import { openTrade, tradeOf, type Trade } from '../outside/paymentProvider';
+import { openTrade, type Trade } from '../outside/paymentProvider';
+import { claimPayment } from './doublePayment';
 import { kindOfOrder } from './itemKinds';
-import { orders, type StoredOrder } from './orderRecords';
+import { orders } from './orderRecords';
 import { orderByNumber } from './orders';
-import { closeUnpaid, storeCalls } from './orderSteps';
+import { storeCalls } from './orderSteps';
 
 const bare = (body: object) =>
   new Response(JSON.stringify(body), { headers: { 'Content-Type': 'application/json' } });
-
-/** Closes the buyer's other signed orders for the same thing, so that two phones cannot both pay for it. */
-function closeRivals(call: Call, order: StoredOrder): void {
-  const { includes } = kindOfOrder(order);
-  if (!includes) return;
-  for (const other of call.records(orders).where({ userOpenid: order.userOpenid, orderStatus: '待付款' })) {
-    const isRival = other.id !== order.id && (includes(order, other) || includes(other, order));
-    if (isRival && tradeOf(call, other.orderSn)) closeUnpaid(call, other);
-  }
-}
 
 /** The amount is the order's own, whatever the call has sent. */
 function signedTrade(call: Call, numberName: string): Trade {
   const order = orderByNumber(call, numberName);
   if (!isUnpaid(order)) refuse(isClosed(order) ? '订单已关闭' : '订单已支付，请勿重复付款', 409);
   for (const item of order.orderItemDaoList) kindOfOrder(order).refuseOwned?.(call, item);
-  closeRivals(call, order);
+  claimPayment(call, order);
   return openTrade(call, { orderSn: order.orderSn, amount: order.payAmount, closesAt: order.dueAt ?? 0 });
 }
 

@@ -2,26 +2,12 @@
 import { refuse, type Call } from '../call';
 import { transactionOf, type Transaction } from '../outside/appStore';
 import { closeTrade } from '../outside/paymentProvider';
-import { kind, type Stored } from '../records';
-import { offerOf } from './offers';
-import { orders, type StoredOrder } from './orderRecords';
+import { canPay, closeSignedRivals } from './doublePayment';
+import { orders, spentTransactions, type SpentTransaction } from './orderRecords';
 import { sentOrder } from './orders';
 import { recordPayment, storeCalls } from './orderSteps';
 
-interface SpentTransaction extends Stored {
-  transactionId: string;
-  orderId: number;
-}
-
-const spentTransactions = kind<SpentTransaction>('spentTransaction', undefined, ['transactionId']);
-
 const badReceipt = () => refuse('支付凭证无效', 400);
-
-/** An order that has closed unpaid can still be paid, because the buyer's money has already been taken. */
-const canPay = ({ productId, price }: Transaction, order: StoredOrder) =>
-  order.paidAt === null &&
-  order.payAmount === price &&
-  offerOf(order.orderItemDaoList[0])?.iapProductId === productId;
 
 /** Pays the order that the call names. Another phone of the buyer cannot name it, so the newest that fits is taken. */
 function spend(call: Call, transaction: Transaction): SpentTransaction {
@@ -30,6 +16,7 @@ function spend(call: Call, transaction: Transaction): SpentTransaction {
     : call.records(orders).where({ userOpenid: call.account.userOpenid });
   const order = candidates.find((one) => canPay(transaction, one)) ?? badReceipt();
   closeTrade(call, order.orderSn);
+  closeSignedRivals(call, order);
   recordPayment(call, order, '苹果支付', call.now.getTime());
   return call.records(spentTransactions).add({ transactionId: transaction.transactionId, orderId: order.id });
 }

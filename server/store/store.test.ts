@@ -138,6 +138,21 @@ describe('the life of an order', () => {
     expect(service.store.of(credits).find({ userOpenid: order.userOpenid })?.favourableNum).toBe(10);
   });
 
+  it('shows essay credits on the essay tab, although the app never reports the payment', async () => {
+    const buyer = askingAs(service, '13800000005');
+    const item = { productId: 7, productAttr: '简批 5 次', productPrice: 65, buyCount: 1 };
+    const order = await create({ item, payAmount: 65 }, buyer);
+    await pay(order, buyer);
+    const { data } = await buyer(`GET /exam/api/essay/correctUser/getByOpenidAndType/${order.userOpenid}/1`);
+    expect(data).toMatchObject([{ favourableNum: 5 }]);
+  });
+
+  it('returns its stock and can no longer be paid when its account is deleted', async () => {
+    const signed = await sign(await create({ item: timer, payAmount: 42 }));
+    await student(`DELETE /system/api/sys/user/delUserById/${service.signIn('13800000001').user.id}`);
+    expect([stockOf(5), await paySigned(signed)]).toEqual([1, 'order closed']);
+  });
+
   it('offers a paid group to others, and ships its orders only when it is full', async () => {
     const [second, third] = [askingAs(service, '13800000101'), askingAs(service, '13800000102')];
     const offers = async (who: Ask) =>
@@ -193,7 +208,7 @@ it.each(['13800000005', '13800000002', '13800000003'])(
   },
 );
 
-it('keeps one default address at the top of the book, and adds a repeated address once', async () => {
+it('keeps one default address at the top of the book, adds a repeated address once, and holds 20', async () => {
   const path = '/store/api/store/userAddress';
   const fields = {
     name: '林知夏',
@@ -210,4 +225,8 @@ it('keeps one default address at the top of the book, and adds a repeated addres
     [1, 0],
     [2, 0],
   ]);
+  const add = async (room: number) =>
+    (await student(`POST ${path}/add`, { ...fields, addressDetail: `${room} 室` })).code;
+  for (let room = 4; room <= 20; room++) expect(await add(room)).toBe(200);
+  expect(await add(21)).toBe(409);
 });

@@ -2,6 +2,7 @@
 import { accounts, removeAccount, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { leaveEssayJobs } from '../exam/essays/essayLeavers';
+import { closeUnpaidOrdersOf } from '../store/orderSteps';
 import { ownPicture } from './uploads';
 
 const longestName = 20;
@@ -50,6 +51,7 @@ export default calls({
 
   'DELETE /api/sys/user/delUserById/:id': (call) => {
     leaveEssayJobs(call, self(call).userOpenid);
+    closeUnpaidOrdersOf(call, self(call).userOpenid);
     removeAccount(call.store, self(call));
     return true;
   },

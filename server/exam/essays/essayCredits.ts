@@ -3,6 +3,7 @@ import { noCredits, type CreditCounts, type CreditName, type Credits } from '@/f
 import { calls, type Call } from '../../call';
 import { kind } from '../../records';
 import { sampleCredits } from '../../samples/essays';
+import { takeDueSteps } from '../../store/orderSteps';
 
 interface StoredCredits extends Credits {
   /** How many times the record has changed. It travels with the record, and so shows that a staff page is out of date. */
@@ -38,9 +39,12 @@ export const removeCredits = (call: Call, userOpenid: string, counts: Counts): v
   changeCredits(call, userOpenid, counts, -1);
 
 export default calls({
-  'GET /api/essay/correctUser/getByOpenidAndType/:userOpenid/:correctType': (call) =>
-    call.records(credits).where({
+  'GET /api/essay/correctUser/getByOpenidAndType/:userOpenid/:correctType': (call) => {
+    // The due steps deliver credits whose payment the app could not report, and take back refunded ones.
+    takeDueSteps(call);
+    return call.records(credits).where({
       userOpenid: call.owner('userOpenid', 'correctAuth'),
       correctType: call.number('correctType'),
-    }),
+    });
+  },
 });

@@ -17,6 +17,7 @@ import {
 import { picturesToMarkup } from '@/features/essays/markup';
 import { calls, refuse, type Call } from '../../call';
 import { blankJob } from '../../samples/essays';
+import { takeDueSteps } from '../../store/orderSteps';
 import { ownPicture } from '../../system/uploads';
 import { timeText } from '../../time';
 import { addCredits, creditsOf, removeCredits } from './essayCredits';
@@ -74,6 +75,8 @@ function addJob(call: Call, type: JobType): number {
       : { followTch: required(call, 'followTch', '请选择所跟老师') }),
   };
   const credit = creditFor(type, job.apprType);
+  // The store may owe her credits for a payment that the app could not report.
+  takeDueSteps(call);
   if (creditsOf(call, userOpenid)[credit] < 1) throw new NoCredit();
   removeCredits(call, userOpenid, { [credit]: 1 });
   return call.records(jobs[type]).add(job).id;

@@ -1,6 +1,9 @@
 // A delivery address.
 import { number, shape, text } from '@/api/read';
 
+/** The app reads one page of the address book, so the store keeps no more addresses than fit on it. */
+export const MOST_ADDRESSES = 20;
+
 export const readUserAddress = shape({
   id: number,
   userOpenid: text,

@@ -5,7 +5,7 @@ import { Refusal } from '@/api/refusal';
 import { storeUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { currentOwner } from '@/api/user';
-import { readUserAddress } from './address';
+import { MOST_ADDRESSES, readUserAddress } from './address';
 import { readOrder, type Order } from './order';
 import { readCoupon } from './totals';
 
@@ -67,6 +67,8 @@ export async function updateUserCouPon(
 }
 
 export async function fetchAddresses() {
-  const data = await store.get('/api/store/userAddress/page/1/20', { userOpenid: currentOwner() });
+  const data = await store.get(`/api/store/userAddress/page/1/${MOST_ADDRESSES}`, {
+    userOpenid: currentOwner(),
+  });
   return readPage(data, readUserAddress).records;
 }

@@ -39,6 +39,7 @@ const notConfirmedText = '支付结果尚未确认，请稍后再点一次查询
 export function usePayment(options: PaymentOptions) {
   const state = shallowRef<PaymentState>({ phase: 'idle' });
   const confirmedIds = new Set<number>();
+  const claimedId = shallowRef<number>();
   let page: PageEntry | undefined;
   let dialogTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -99,6 +100,7 @@ export function usePayment(options: PaymentOptions) {
   /** Sends the paid update. The payment app's own report never makes an order paid. */
   async function reportPayment({ order, way }: Attempt): Promise<void> {
     if (confirmedIds.has(order.id)) return;
+    claimedId.value = order.id;
     try {
       if (!(await updatePaid(order, way, options.group(order))))
         return void toast(notConfirmedText, { duration: 3000 });
@@ -146,6 +148,8 @@ export function usePayment(options: PaymentOptions) {
     state: computed(() => state.value),
     /** True from the tap to the attempt's outcome. */
     busy: computed(() => state.value.phase !== 'idle'),
+    /** The id of the order that a payment app has last called paid, whether or not the store has confirmed it. */
+    claimedId: computed(() => claimedId.value),
     pay,
     check,
     deny,

@@ -1,20 +1,20 @@
 // Which of its two prices a course or a package has on this phone, and the order that the checkout gets for it.
 import { getIosIapMode } from '@/api/getIosIapMode';
 import { isSignedInOrTold } from '@/components/actions/checkLogin';
+import { iapProductIdOf } from '@/features/orders/iapProduct';
 import { onLoad, onShow, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { ref } from 'vue';
 import type { Offer } from './course';
 
-/** What is sold: its number in the shop, and how its id in Apple's store begins. */
 interface Product {
+  /** The number that the shop gives to all courses, or to all packages. */
   productId: number;
-  iapName: string;
   /** Logged when the purchase mode could not be asked for. */
   warning: string;
 }
 
-export function usePurchase({ productId, iapName, warning }: Product) {
+export function usePurchase({ productId, warning }: Product) {
   /** True for our own prices, false for those in Apple's store. */
   const showBtn = ref(true);
   onLoad((query) => (showBtn.value = query.showBtn !== '0'));
@@ -47,7 +47,7 @@ export function usePurchase({ productId, iapName, warning }: Product) {
       orderItemDaoList: [item],
       shopDetail: { isPt: 'false' },
       shopCartList: [],
-      iapProductId: `${iapName}${offer.id}`,
+      iapProductId: iapProductIdOf(item),
       coursePrices: { standard: offer.price, appleIap: offer.marketPrice },
     };
     await push(pageUrl('/pages/teach/courseCreateOrder/courseCreateOrder', { orderDetail }));

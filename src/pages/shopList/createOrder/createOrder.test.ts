@@ -219,6 +219,7 @@ describe('refusals', () => {
     const app = await openCheckout({ answer: update.answer });
     await app.tap('确认支付');
     expect(app.screen.getByText(/支付结果尚未确认/)).toBeTruthy();
+    expect(app.screen.getByText(/付款结果待确认/)).toBeTruthy();
     expect(stack(app)).toEqual(['createOrder']);
     isConfirming = true;
     await app.tap('确认支付');

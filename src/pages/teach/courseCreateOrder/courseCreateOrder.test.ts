@@ -1,5 +1,6 @@
 import { enrolments } from '@server/plan/enrolment';
 import { orders } from '@server/store/orderRecords';
+import { buyer } from '@tests/buyer';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
@@ -16,9 +17,9 @@ const item = {
   buyCount: 1,
 };
 
-const checkoutAt = (coursePrices: object = { standard: 399, appleIap: 458 }) =>
+const checkoutAt = (coursePrices: object = { standard: 399, appleIap: 458 }, iapProductId = 'courseId202') =>
   pageUrl('/pages/teach/courseCreateOrder/courseCreateOrder', {
-    orderDetail: { orderItemDaoList: [item], iapProductId: 'courseId202', coursePrices },
+    orderDetail: { orderItemDaoList: [item], iapProductId, coursePrices },
   });
 
 const onIos = ({ device, ...options }: AppOptions = {}) =>
@@ -79,6 +80,7 @@ describe('the payment methods', () => {
   it.each<[string, AppOptions, string]>([
     ['a changed price', { at: checkoutAt({ standard: 1 }), device: { platform: 'android' } }, '价格已变化'],
     ['the standard price in the app store', { at: checkoutAt({ appleIap: 399 }) }, '价格已变化'],
+    ['another product of the same price', { at: checkoutAt(undefined, 'courseId205') }, '商品ID有误'],
     ['an unknown product', { device: { appStore: 'noProduct' } }, '商品ID有误'],
     ['a phone without the channel', { device: { appStore: 'noChannel' } }, '商品ID有误'],
   ])('take no money for %s', async (_, options, words) => {
@@ -149,6 +151,20 @@ describe('an in-app purchase', () => {
     await openAgain(app);
     expect([newOrders(app), topPage(app)]).toEqual([paidInApp, 'orderDetail']);
     await app.pass(15_000);
+  });
+
+  it("pays the order of the buyer's other phone, not one that was cancelled on this phone", async () => {
+    const app = await onIos({ device: { payment: 'refused' } });
+    await payInApp(app);
+    await app.tap('确定');
+    const otherPhone = buyer(app.service, student);
+    const { userOpenid } = await otherPhone.create({ item: { ...item, productPrice: 458 }, payAmount: 458 });
+    await otherPhone.ask('POST /outside/appStore/purchase', {
+      productId: 'courseId202',
+      userName: userOpenid,
+    });
+    await openAgain(app);
+    expect(newOrders(app)).toEqual(['已关闭 未支付 458', ...paidInApp]);
   });
 
   it('is not charged again after a lost reply', async () => {

@@ -16,6 +16,10 @@ const keyOf = (owner: string, productId: string) => ownedKey('in-app-purchase', 
 export const saveOrder = ({ id, orderSn, userOpenid }: Order, productId: string): Promise<void> =>
   storage.save(keyOf(userOpenid, productId), { id, orderSn });
 
+/** A later purchase of the product, made on another phone, must not be taken for this order's. */
+export const forgetOrder = ({ userOpenid }: Order, productId: string): void =>
+  storage.remove(keyOf(userOpenid, productId));
+
 /** Resolves with the paid order, or with undefined when the store refuses the receipt. It rejects while that is unknown. */
 export async function settle(owner: string, transaction: Transaction): Promise<Order | undefined> {
   const { productId, receipt, transactionId } = transaction;

@@ -4,6 +4,7 @@ import { failureText, Refusal } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 import { checkLogin } from '@/components/actions/checkLogin';
 import { useAction } from '@/components/actions/useAction';
+import { iapProductIdOf } from '@/features/orders/iapProduct';
 import { isPaid, type CheckoutRequest, type Order } from '@/features/orders/order';
 import { tuisong } from '@/features/orders/paymentApi';
 import type { Checkout } from '@/features/orders/useCheckout';
@@ -18,7 +19,7 @@ import {
   type Transaction,
 } from '@/platform/payment';
 import { onLoad, pages, type PageEntry } from '@/shell';
-import { saveOrder, settle } from './transactions';
+import { forgetOrder, saveOrder, settle } from './transactions';
 
 const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : '');
 
@@ -48,8 +49,14 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
   }
 
   async function checkProduct(): Promise<void> {
+    const {
+      iapProductId,
+      orderItemDaoList: [item],
+    } = request.value;
+    // The page's address can be edited. Apple would charge for another product, and the store would refuse its receipt.
+    if (!item || iapProductId !== iapProductIdOf(item)) return;
     const hideLoading = showLoading('检测支付环境...');
-    product.value = await requestProduct(request.value.iapProductId).catch(() => undefined);
+    product.value = await requestProduct(iapProductId).catch(() => undefined);
     hideLoading();
   }
 
@@ -106,19 +113,20 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
     try {
       transaction = await purchaseProduct(productId, order.userOpenid);
     } catch (failure) {
-      return giveUp(order, failure);
+      return giveUp(order, productId, failure);
     }
     await verify(order.userOpenid, transaction);
   }
 
   /** A purchase that reports a failure may have been paid all the same, so the open ones are settled first. */
-  async function giveUp(order: Order, failure: unknown): Promise<void> {
+  async function giveUp(order: Order, productId: string, failure: unknown): Promise<void> {
     isUnconfirmed.value = failure instanceof NoResponse;
     const isBought = await settleOpen().catch((unsettled: unknown) => {
       if (isUnconfirmed.value) throw unsettled;
       return false;
     });
     if (isBought) return;
+    forgetOrder(order, productId);
     void modal({ content: `支付失败,原因为: ${messageOf(failure)}`, showCancel: false });
     await checkout
       .cancelOrder(order)

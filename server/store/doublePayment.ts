@@ -1,0 +1,62 @@
+// Keeps a buyer from paying for one course through two orders, such as on two phones. The store can close an order at
+// the payment provider, but it cannot stop a purchase in the app store. An order at the in-app price therefore blocks
+// the other orders for its courses, while a signed order gives way to a later one.
+import { isUnpaid } from '@/features/orders/order';
+import { refuse, type Call } from '../call';
+import { openTransactionsOf, type Transaction } from '../outside/appStore';
+import { tradeOf } from '../outside/paymentProvider';
+import { coursesIn, covers, offerOf } from './offers';
+import { orders, spentTransactions, type StoredOrder } from './orderRecords';
+import { closeUnpaid } from './orderSteps';
+
+/** An order that has closed unpaid can still be paid, because the buyer's money has already been taken. */
+export const canPay = ({ productId, price }: Transaction, order: StoredOrder): boolean =>
+  order.paidAt === null &&
+  order.payAmount === price &&
+  offerOf(order.orderItemDaoList[0])?.iapProductId === productId;
+
+const isAtInAppPrice = ({ payAmount, orderItemDaoList }: StoredOrder) =>
+  offerOf(orderItemDaoList[0])?.marketPrice === payAmount;
+
+const includes = (order: StoredOrder, other: StoredOrder) =>
+  coursesIn(other).length > 0 && coursesIn(other).every((course) => covers(order, course));
+
+/** The buyer's other orders that contain all of this order's courses, or whose courses it contains. */
+const rivalsOf = (call: Call, order: StoredOrder): StoredOrder[] =>
+  call
+    .records(orders)
+    .where({ userOpenid: order.userOpenid })
+    .filter((other) => other.id !== order.id && (includes(order, other) || includes(other, order)));
+
+/** Whether the app store has taken the money for this order, and the receipt has not reached the store yet. */
+const awaitsReceipt = (call: Call, order: StoredOrder) =>
+  openTransactionsOf(call, order.userOpenid)
+    .filter(({ transactionId }) => !call.records(spentTransactions).find({ transactionId }))
+    .some((transaction) => canPay(transaction, order));
+
+function refuseDuringInAppPurchase(call: Call, order: StoredOrder): void {
+  const rivals = rivalsOf(call, order);
+  if ([order, ...rivals].some((one) => awaitsReceipt(call, one)))
+    refuse('已通过苹果内购付款，请在 iPhone 上再点「立即报名」开通', 409);
+  if (rivals.some((other) => isUnpaid(other) && isAtInAppPrice(other)))
+    refuse('该课程已有待付款订单，请先在「我的订单」中处理', 409);
+}
+
+/** Closes the other orders for the same courses that a payment app could still pay. */
+export function closeSignedRivals(call: Call, order: StoredOrder): void {
+  for (const other of rivalsOf(call, order)) {
+    if (isUnpaid(other) && tradeOf(call, other.orderSn)) closeUnpaid(call, other);
+  }
+}
+
+/** Makes this order the only one that can pay for its courses, or refuses. It runs before an order is signed. */
+export function claimPayment(call: Call, order: StoredOrder): void {
+  refuseDuringInAppPurchase(call, order);
+  closeSignedRivals(call, order);
+}
+
+/** An in-app purchase is never signed, so its order makes the claim when it is created. */
+export function admitNewOrder(call: Call, order: StoredOrder): void {
+  if (isAtInAppPrice(order)) claimPayment(call, order);
+  else refuseDuringInAppPurchase(call, order);
+}
