@@ -29,30 +29,38 @@ it('leads from a chapter through its questions to the report, and back to a tree
   expect(await chapter.innerText()).toMatch(/\b[1-9]\d*\/\d+题/);
 });
 
-/** Runs in the page. Moves what has just opened to its final place, while the time in which it ignores taps stays paused. */
-function finishEntrance(): void {
-  for (const animation of document.getAnimations()) {
-    const ignoresTaps = animation instanceof CSSAnimation && animation.animationName === 'rests';
-    if (!ignoresTaps && animation.effect?.getTiming().iterations === 1) animation.finish();
-  }
+/** Runs in the page. The double-tap shield stays until `release` is called, however busy the computer is. */
+function holdShield(): { release: () => void } {
+  const held = new Set<Element>();
+  const observer = new MutationObserver(() => {
+    const shield = document.querySelector('.q-shield');
+    if (shield) held.add(Object.assign(shield, { remove() {} }));
+  });
+  observer.observe(document.documentElement, { childList: true });
+  return {
+    release() {
+      observer.disconnect();
+      for (const shield of held) {
+        Reflect.deleteProperty(shield, 'remove');
+        shield.remove();
+      }
+    },
+  };
 }
 
 it('takes two quick taps on a chapter for one: the second neither answers a question nor drops old answers', async () => {
   const { page } = await visit('/pages/practiceNew/practiceNew', { signedIn: true });
   const chapter = page.getByRole('button', { name: /^削弱与加强 掌握程度/ });
   const firstQuestion = page.getByText(/^单选题 1\/\d+$/);
-  const animations = await page.context().newCDPSession(page);
-  await animations.send('Animation.enable');
-  /** Animations are paused between the taps, so the second tap is in time however busy the computer is. */
   async function tapTwice({ x, y }: { x: number; y: number }, opened: Locator) {
     await untilStill(page);
-    await animations.send('Animation.setPlaybackRate', { playbackRate: 0 });
+    const shield = await page.evaluateHandle(holdShield);
     await page.touchscreen.tap(x, y);
     await opened.waitFor();
-    await page.evaluate(finishEntrance);
+    // Without their entrance animations, the page and the sheet are in their final place at once.
+    await page.evaluate(() => document.getAnimations().forEach((animation) => animation.cancel()));
     await page.touchscreen.tap(x, y);
-    await animations.send('Animation.setPlaybackRate', { playbackRate: 1 });
-    await untilStill(page);
+    await shield.evaluate(({ release }) => release());
   }
 
   const { x = 0, y = 0 } = (await chapter.boundingBox()) ?? {};

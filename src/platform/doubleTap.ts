@@ -25,8 +25,8 @@ document.addEventListener(
 );
 
 /**
- * Covers the place of the last tap for a moment; the rest of the screen stays usable. Dialogs, sheets and `SwipeRow` call
- * this themselves. Call it in any other handler that removes or replaces what was tapped.
+ * Covers the place of the last tap for a moment; the rest of the screen stays usable. Pages, dialogs, sheets and
+ * `SwipeRow` call this themselves. Call it in any other handler that removes or replaces what was tapped.
  */
 export function ignoreSecondTap(): void {
   if (!lastTap) return;
