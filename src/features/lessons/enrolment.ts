@@ -5,12 +5,12 @@ import { Refusal } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { isSignedIn, readUser } from '@/api/user';
-import { showLoading, toast } from '@/platform/dialogs';
+import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { tellFailure } from '@/components/actions/checkLogin';
-import { tellWriteFailure } from '@/components/actions/useAction';
+import { useAction } from '@/components/actions/useAction';
 
 type Id = number | string;
 
@@ -57,24 +57,20 @@ interface FreeCourse {
   courseImg: string;
 }
 
-/** Enrols the signed-in student in a free course and opens its classroom; gives whether they are enrolled now. */
-export async function claimCourse({ id, name, courseImg }: FreeCourse): Promise<boolean> {
-  const { userOpenid } = readUser();
-  const entry = { courseId: id, courseName: name, courseImg, userOpenid, checkStatus: 0 };
-  const isWanted = beginNavigation();
-  const hideLoading = showLoading('课程领取中...', { mask: true });
-  try {
+/** Enrols the signed-in student in a free course and opens its classroom. Resolves with true if that succeeded. */
+export const { run: claimCourse } = useAction(
+  async ({ id, name, courseImg }: FreeCourse) => {
+    const { userOpenid } = readUser();
+    const entry = { courseId: id, courseName: name, courseImg, userOpenid, checkStatus: 0 };
+    const isWanted = beginNavigation();
     await plan.post('/api/teach/userEntry/add', entry, { owner: userOpenid, accepts: isNewId });
     void toast('恭喜您已成功领取该课程，快去学习吧！');
     if (isWanted()) void openClassroom(id);
     return true;
-  } catch (failure) {
-    tellWriteFailure(
-      failure,
+  },
+  {
+    loading: '课程领取中...',
+    failed: (failure) =>
       failure instanceof Refusal ? '领取失败，请稍后再试！' : '领取失败，请检查网络后再试',
-    );
-    return false;
-  } finally {
-    hideLoading();
-  }
-}
+  },
+);

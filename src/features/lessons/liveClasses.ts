@@ -4,11 +4,12 @@ import { Refusal } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { readUser } from '@/api/user';
-import { showLoading, toast } from '@/platform/dialogs';
+import { toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { readDate } from '@/utils/dateUtils';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { checkLogin, isSignedInOrTold, tellFailure } from '@/components/actions/checkLogin';
+import { useAction } from '@/components/actions/useAction';
 import { checkAdmitted, openCourseDetails } from './enrolment';
 
 export const firstPicture = (pictures: unknown) => text(record(list(pictures)[0]).url);
@@ -97,18 +98,18 @@ async function bookLive(live: LiveClass): Promise<void> {
   await service(planUrl).post('/api/teach/videoPush/add', booking, { owner: userOpenid, accepts: isNewId });
 }
 
-/** Gives whether the class is booked now; the student has been told. */
-export async function yyVideo(live: LiveClass): Promise<boolean> {
-  if (!isSignedInOrTold()) return false;
-  const hideLoading = showLoading('预约提交中...', { mask: true });
-  try {
+const { run: book } = useAction(
+  async (live: LiveClass) => {
     await bookLive(live);
     void toast('预约成功！');
     return true;
-  } catch (failure) {
-    tellFailure(failure, failure instanceof Refusal ? '预约失败，请稍后再试！' : '网络异常，请稍后重试');
-    return false;
-  } finally {
-    hideLoading();
-  }
-}
+  },
+  {
+    loading: '预约提交中...',
+    failed: (failure) => (failure instanceof Refusal ? '预约失败，请稍后再试！' : '网络异常，请稍后重试'),
+  },
+);
+
+/** Books a reminder and tells the student the outcome. Resolves with whether the class is booked now. */
+export const yyVideo = async (live: LiveClass): Promise<boolean> =>
+  isSignedInOrTold() && (await book(live)) === true;

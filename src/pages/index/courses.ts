@@ -11,4 +11,5 @@ export async function goCourseDetail({ id, userEntry }: Course, showBtn: boolean
 }
 
 /** Enrols the student in a free course; gives whether they are enrolled now. */
-export const freeUpload = async (course: Course): Promise<boolean> => checkLogin() && claimCourse(course);
+export const freeUpload = async (course: Course): Promise<boolean> =>
+  checkLogin() && (await claimCourse(course)) === true;

@@ -3,8 +3,8 @@ import { record } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { readUser } from '@/api/user';
 import { requireLogin } from '@/components/actions/checkLogin';
-import { tellWriteFailure } from '@/components/actions/useAction';
-import { modal, showLoading, toast } from '@/platform/dialogs';
+import { useAction } from '@/components/actions/useAction';
+import { modal, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import {
   hasUnfinishedChapter,
@@ -99,19 +99,17 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
     if (isSure) await resetSectionAnswerRecord(from.of, queinfo);
   }
 
-  async function resetSectionAnswerRecord(of: Subject, queinfo: PracticeParameters): Promise<void> {
-    const hideLoading = showLoading('加载中..', { mask: true });
-    try {
-      await resetSection(of, queinfo);
-    } catch (failure) {
-      tellWriteFailure(
-        failure,
+  const { run: reset } = useAction(
+    (of: Subject, queinfo: PracticeParameters) => resetSection(of, queinfo).then(() => true),
+    {
+      loading: '加载中..',
+      failed: (failure) =>
         failure instanceof Refusal ? '重置失败，请稍后再试' : '重置失败，请检查网络后再试',
-      );
-      return;
-    } finally {
-      hideLoading();
-    }
+    },
+  );
+
+  async function resetSectionAnswerRecord(of: Subject, queinfo: PracticeParameters): Promise<void> {
+    if (!(await reset(of, queinfo))) return;
     forgetAnswers(of, queinfo);
     await Promise.all([openPractice(of, queinfo), updateBatchQueType(queinfo.subject)]);
   }

@@ -4,7 +4,7 @@ import { usePagedList } from '@/api/pages';
 import { list } from '@/api/read';
 import { currentOwner } from '@/api/user';
 import { tellFailure } from '@/components/actions/checkLogin';
-import { tellWriteFailure } from '@/components/actions/useAction';
+import { useAction } from '@/components/actions/useAction';
 import { toast } from '@/platform/dialogs';
 import { reexamineCategory, reexamineSubjects } from '@/questions/bank/reexamineSubjects';
 import { reexamineQuestionKey } from '@/questions/reexamine/question';
@@ -37,7 +37,6 @@ export function ReexamLibraryMixin(kind: LibraryKind) {
   const opening = shallowRef<symbol>();
   /** A page that was cut before a removal may still hold its question. */
   const removed = new Set<string>();
-  const removing = new Set<string>();
   let isClosed = false;
 
   const query = (): LibraryQuery => ({
@@ -75,23 +74,17 @@ export function ReexamLibraryMixin(kind: LibraryKind) {
     await rows.open();
   }
 
-  async function del(row: LibraryRow): Promise<void> {
-    const [owner, key] = [currentOwner(), removalKey(row)];
-    const isAwaited = () => !isClosed && owner === currentOwner();
-    if (removing.has(key)) return;
-    removing.add(key);
-    try {
+  const { run: del } = useAction(
+    async (row: LibraryRow) => {
+      const [owner, key] = [currentOwner(), removalKey(row)];
       await removeFromLibrary(kind, row, owner);
-      if (!isAwaited()) return;
+      if (isClosed || owner !== currentOwner()) return;
       removed.add(key);
       rows.remove(row);
       void toast('删除成功！');
-    } catch (failure) {
-      if (isAwaited()) tellWriteFailure(failure, '删除失败，请稍后再试！');
-    } finally {
-      removing.delete(key);
-    }
-  }
+    },
+    { failed: '删除失败，请稍后再试！', key: removalKey },
+  );
 
   async function lxQue(): Promise<void> {
     if (opening.value) return;
