@@ -49,5 +49,9 @@ export const saveProfile = (user: UserRecord, profile: { avatar: string; nickNam
 
 export const endLogin = ({ id }: UserRecord) => system.reply('get', `/user/logout/${id}`);
 
+/** Resolves if the service still accepts the login. */
+export const checkLoginIsValid = ({ userOpenid }: UserRecord) =>
+  system.get(`/api/sys/user/getCidByOpenid/${encodeURIComponent(userOpenid)}`, {}, { owner: userOpenid });
+
 export const deleteUser = (user: UserRecord) =>
   system.delete(`/api/sys/user/delUserById/${user.id}`, {}, writeFor(user));

@@ -9,7 +9,7 @@ import { NoReadMsg } from '@/features/chat/unread';
 import { toast } from '@/platform/dialogs';
 import { clearNotifications } from '@/platform/push';
 import { relaunch } from '@/shell';
-import { deleteUser, endLogin } from '../myApi';
+import { checkLoginIsValid, deleteUser, endLogin } from '../myApi';
 
 /** Every tab ends, with all that it holds of the account. */
 async function startAsGuest(): Promise<void> {
@@ -32,9 +32,11 @@ export async function signOut(): Promise<void> {
 
 /**
  * A deletion without a response is sent once more. If the first one has arrived, the login has gone with the account,
- * and that refusal confirms it. False when the outcome is still unknown.
+ * and that refusal confirms it. The login is checked beforehand, because one that had already expired gets the same
+ * refusal. Returns false when the outcome is still unknown.
  */
 async function isDeleted(user: UserRecord): Promise<boolean> {
+  await checkLoginIsValid(user);
   try {
     await deleteUser(user);
     return true;

@@ -1,4 +1,4 @@
-import { accounts } from '@server/accounts';
+import { accounts, signOut } from '@server/accounts';
 import { asking } from '@server/asking';
 import { listen } from '@tests/listen';
 import { openApp, smsCode, student, type App, type AppOptions } from '@tests/openApp';
@@ -96,6 +96,18 @@ describe('deleting the account', () => {
     await tapAll(app, '注销账号', '确定');
     await expect.poll(() => outcome(app)).toBe(words);
     expect(storage.get(draft)).toEqual(work);
+  });
+
+  it('does not take a login that had already expired for a deleted account', async () => {
+    let lost = 1;
+    const app = await openSettings({
+      answer: (request) =>
+        request.url.includes('delUserById') && lost-- > 0 ? Promise.reject(new TypeError('lost')) : undefined,
+    });
+    signOut(app.service.store, app.service.signIn(student).user);
+    await tapAll(app, '注销账号', '确定');
+    await app.screen.findByRole('button', { name: '去登录' });
+    expect(storage.get(draft)).toEqual({ answers: 3 });
   });
 
   it('removes nothing when the service says no', async () => {
