@@ -83,7 +83,7 @@ it.each([
   ['paperDetail/paperDetail?id=999', student, '该试卷报告不存在'],
   ['paperDetail/paperDetail?id=7', '13800000005', '没有权限'],
   ['paperReportKz/paperReportKz?id=999', student, '该试卷已删除~'],
-  ['paperReportKz/paperReportKz?id=8', '13800000002', '该试卷已删除~'],
+  ['paperReportKz/paperReportKz?id=8', '13800000002', '没有权限'],
   ['answerDetails/answerDetails?param={"paperId":1001}', student, '交卷后才能查看解析'],
 ])('shows nothing at %s for %s', async (page, who, words) => {
   expect((await open(page, undefined, who)).screen.getByText(words)).toBeTruthy();

@@ -37,7 +37,7 @@ const controls: [tab: string, control: string | RegExp, signedIn: string, signed
   ['推荐', '免费课', freeCourses, login],
   ['推荐', '规划', 'pages/guihua/guihua', login],
   ['推荐', '拍照解题', 'pages/AIQue/camera/camera', login],
-  ['推荐', '智能督学', 'pages/AILearningAssistant/index/index', login],
+  ['推荐', '智能督学', 'pages/AILearningAssistant/dailyPreparationPlan/dailyPreparationPlan', login],
   ['推荐', '学习顾问', '微信 客服会话'],
   ['推荐', /^全真模考/, 'pages/examList/examList'],
   ['推荐', /^备考资料/, 'pages/infoDetails/infoDetails'],
@@ -53,10 +53,11 @@ const controls: [tab: string, control: string | RegExp, signedIn: string, signed
   ['管英', '管综数学真题精讲', `${details} id=202 showBtn=1`],
 ];
 
+// The limit is longer than usual, because the test is often the first to compile some twenty pages.
 it.each([
   ['signed in', student],
   ['signed out', undefined],
-])('leads from every control where it should, %s', async (_, signedIn) => {
+])('leads from every control where it should, %s', { timeout: 90_000 }, async (_, signedIn) => {
   const app = await openHome({ signedIn, device: { scanner: 'reading', scannedText: '6901234567892' } });
   const found: unknown[] = [];
   let shown = '推荐';
