@@ -2,7 +2,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { expectAccessible, visit } from './journey';
 
 const papers = '/pages/practiceReexamine/schoolQueList/schoolQueList?selType=税务师';
@@ -32,6 +32,23 @@ it('goes on with a paper after the browser was killed, and after it was left', a
   await page.getByRole('button', { name: /^C/, pressed: true }).waitFor();
 });
 
+it('scrolls to the photo that keeps a paper from being handed in', async () => {
+  const { page } = await visit('/pages/practiceReexamine/schoolQueList/schoolQueList?selType=中级会计', {
+    signedIn: true,
+    screen: { width: 360, height: 640 },
+  });
+  const tap = (name: string | RegExp) => page.getByRole('button', { name }).tap();
+  await page.evaluate(() => localStorage.setItem('device', '{"profile":{"pictures":"sample"}}'));
+  await page.reload();
+  await page.route('**/upload*', (route) => route.fulfill({ json: { code: 500 } }));
+  for (const name of [/练习.*中级实务/, '答题卡', '计算分析题第1.2题', '上传照片']) await tap(name);
+  const failed = page.getByRole('button', { name: '上传失败，点此重试' });
+  await expect.poll(() => failed.count()).toBe(9);
+  for (const name of ['答题卡', '单选题第1题', /^答题卡/, '交卷并查看结果']) await tap(name);
+  await page.getByText('请先重试或删除上传失败的图片').waitFor();
+  await expect.poll(async () => (await failed.first().boundingBox())?.y).toBeLessThan(520);
+});
+
 it('redoes what a filter of the error book lists', async () => {
   const book = await visit('/pages/practiceReexamine/errorQueList/errorQueList?selType=中级会计', {
     signedIn: true,
@@ -44,8 +61,7 @@ it('redoes what a filter of the error book lists', async () => {
   await expectAccessible(book);
   await tap('练习题目');
   await tap(/^A/);
-  await page.getByText('2/2').waitFor();
-  await tap(/^A/);
+  await page.getByRole('region', { name: '第2题' }).getByRole('button', { name: /^A/ }).tap();
   await tap('交卷并查看结果');
   await page.getByText('客观题正确率').waitFor();
 });

@@ -10,6 +10,9 @@ import { readExerciseRecord, type ExerciseParam } from './exercise';
 const exam = service(examUrl);
 const plan = service(planUrl);
 
+type QuestionsCall = 'getExerciseQueList' | 'getExerciseFsOrKzQueList';
+export type FetchedExercise = Awaited<ReturnType<typeof fetchExercise>>;
+
 /** To be looked up before a call: by the time of its reply, the classroom of another course may be open. */
 const openClassroom = () => findPage('pages/teach/classroomDetail/classroomDetail');
 
@@ -31,28 +34,43 @@ async function fetchCurrent({ address }: ExerciseParam, userOpenid: string): Pro
 }
 
 /** The exercise as the service has it now, and what it sends for its questions. */
-export async function fetchExercise(
-  call: 'getExerciseQueList' | 'getExerciseFsOrKzQueList',
-  param: ExerciseParam,
-  owner: string,
-) {
+export async function fetchExercise(call: QuestionsCall, param: ExerciseParam, owner: string) {
   const current = await fetchCurrent(param, owner);
   return { current, sent: await exam.post(`/api/exam/link/${call}`, current.exerciseList, { owner }) };
 }
 
 /** Stores a hand-in or a draft, and lets the classroom show it. */
-export async function addExercise({ address }: ExerciseParam, exerciseRecord: object, owner: string) {
+export async function addExercise(
+  { address }: ExerciseParam,
+  exerciseRecord: object,
+  owner: string,
+  classroom = openClassroom(),
+) {
   const body = { userOpenid: owner, ...address, exerciseRecord };
   const stored = plan.post('/api/teach/userLookCourseDetail/addExercise', body, { owner, accepts: Boolean });
-  const classroom = openClassroom();
   callMember(classroom, 'expectExercise', stored);
   const lessonRecord = await stored;
   if (isOwner(owner)) callMember(classroom, 'updateExercise', lessonRecord);
 }
 
-/** A draft without an answer is none. */
-export async function addExerciseDraft(param: ExerciseParam, userAns: object[], owner: string) {
-  if (userAns.length > 0) await addExercise(param, { isCorrect: 0, userAns }, owner);
+/**
+ * Stores a draft. The exercise is fetched first and passed to `entriesOf`, because another phone may have saved answers
+ * since this page opened. A draft without an answer is sent only to erase the stored one.
+ */
+export function addExerciseDraft(
+  call: QuestionsCall,
+  param: ExerciseParam,
+  owner: string,
+  entriesOf: (fetched: FetchedExercise) => object[],
+): Promise<void> {
+  const classroom = openClassroom();
+  const saved = fetchExercise(call, param, owner).then(async (fetched) => {
+    const userAns = entriesOf(fetched);
+    if (userAns.length > 0 || fetched.current.exerciseRecord.userAns.length > 0)
+      await addExercise(param, { isCorrect: 0, userAns }, owner, classroom);
+  });
+  callMember(classroom, 'expectExercise', saved);
+  return saved;
 }
 
 export const addStudyRecord = (day: { userOpenid: string }): Promise<unknown> =>

@@ -3,7 +3,7 @@ import type { Json } from '@/api/read';
 import { isOwner } from '@/api/user';
 import { toast } from '@/platform/dialogs';
 import { errorEntries, recordDao, type Opened, type Work } from '@/questions/reexamine/handedIn';
-import type { PracticeKind } from '@/questions/reexamine/kinds';
+import type { PracticeKind, WithChanges } from '@/questions/reexamine/kinds';
 import {
   certificateMarking,
   hundredths,
@@ -24,24 +24,33 @@ import {
 import { addBatchErrorQue } from '@/questions/reexamine/reexamineApi';
 import { readReportSummary } from '@/questions/reexamine/report';
 import { exercisePlace, queListOf, readExerciseParam } from './exercise';
-import { addExercise, addExerciseDraft, addStudyRecord, fetchExercise } from './exerciseApi';
+import {
+  addExercise,
+  addExerciseDraft,
+  addStudyRecord,
+  fetchExercise,
+  type FetchedExercise,
+} from './exerciseApi';
+
+const questionsCall = 'getExerciseFsOrKzQueList';
 
 /** What was handed in before the lesson's questions changed is taken up again, but no draft may take its place. */
 async function draw({ asked, user }: Opened) {
   const param = readExerciseParam(asked);
-  const { current, sent } = await fetchExercise('getExerciseFsOrKzQueList', param, user.userOpenid);
+  const fetched = await fetchExercise(questionsCall, param, user.userOpenid);
+  const { current } = fetched;
   const { isCorrect, userAns, answerResult } = current.exerciseRecord;
   const isDone = isCorrect === 1 && sameReexamineQuestions(userAns, queListOf(current.exerciseList));
   return {
-    questions: alignReexamineAnswers(questionsIn(sent), userAns),
+    questions: answeredIn(fetched),
     result: isDone ? readReportSummary(answerResult) : undefined,
     draftStaysOnPhone: isCorrect === 1,
   };
 }
 
-function questionsIn(sent: unknown): ReexamineQuestion[] {
+function answeredIn({ current, sent }: FetchedExercise): ReexamineQuestion[] {
   try {
-    return normalizeReexamineQuestions(sent);
+    return alignReexamineAnswers(normalizeReexamineQuestions(sent), current.exerciseRecord.userAns);
   } catch (failure) {
     throw new Error('题目加载失败，请重试', { cause: failure });
   }
@@ -57,12 +66,12 @@ const entryOf = ({ queType, id, userAnswer, subject }: ReexamineQuestion) => ({
 const withLetters = (question: ReexamineQuestion) =>
   isObjectiveQuestion(question) && !isListAnswered(question) ? { rightAnswer: question.rightAnswer } : {};
 
-function sendDraft(questions: ReexamineQuestion[], { asked, user }: Opened) {
-  const entries = questions
-    .filter(({ userAnswer }) => hasReexamineAnswer(userAnswer))
-    .map((question) => ({ ...entryOf(question), ...withLetters(question) }));
-  return addExerciseDraft(readExerciseParam(asked), entries, user.userOpenid);
-}
+const sendDraft = (withChanges: WithChanges, { asked, user }: Opened) =>
+  addExerciseDraft(questionsCall, readExerciseParam(asked), user.userOpenid, (fetched) =>
+    withChanges(answeredIn(fetched))
+      .filter(({ userAnswer }) => hasReexamineAnswer(userAnswer))
+      .map((question) => ({ ...entryOf(question), ...withLetters(question) })),
+  );
 
 function follow(work: Work) {
   const { userOpenid } = work.user;

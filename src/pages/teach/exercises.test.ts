@@ -141,25 +141,41 @@ describe('a first-exam exercise', () => {
     expect([outcome(app), app.saved]).toEqual(['图片正在上传，请稍候再交卷', []]);
   });
 
-  it('sends an old draft of this phone without undoing what another phone has changed since', async () => {
-    let isDown = true;
-    const entries = (letter: string) =>
-      [first, second].map((question) => ({ queId: question?.id, userAnswer: letter }));
+  it.each(['left offline', 'still open'])(
+    'saves an exercise that was %s without undoing what another phone has changed since',
+    async (exercise) => {
+      const staysOpen = exercise === 'still open';
+      let isDown = true;
+      const entries = (letter: string) =>
+        [first, second].map((question) => ({ queId: question?.id, userAnswer: letter }));
+      const app = await openClassroom(writing, {
+        records: stored(writing, 0, entries('A')),
+        answer: (request) => (isDown && isSave(request) ? Response.json({ code: 500 }) : undefined),
+      });
+      await app.enter();
+      await press(app, 'B');
+      if (!staysOpen) await press(app, '返回', '确定');
+      const exercises = app.service.store.of(lessonExercises);
+      for (const { id } of exercises.where(me))
+        exercises.change(id, { exerciseRecord: { isCorrect: 0, userAns: entries('C') } });
+      isDown = false;
+      if (!staysOpen) await app.enter();
+      await press(app, '返回', '确定');
+      expect(app.saved.at(-1)).toMatchObject({
+        exerciseRecord: { userAns: [{ userAnswer: 'B' }, { userAnswer: 'C' }] },
+      });
+    },
+  );
+
+  it('erases the stored draft when its only photo is removed', async () => {
     const app = await openClassroom(writing, {
-      records: stored(writing, 0, entries('A')),
-      answer: (request) => (isDown && isSave(request) ? Response.json({ code: 500 }) : undefined),
+      records: stored(writing, 0, [
+        { queId: essay?.id, userAnswer: '<img src="https://files.example/a.jpg">' },
+      ]),
     });
     await app.enter();
-    await press(app, 'B', '返回', '确定');
-    const exercises = app.service.store.of(lessonExercises);
-    for (const { id } of exercises.where(me))
-      exercises.change(id, { exerciseRecord: { isCorrect: 0, userAns: entries('C') } });
-    isDown = false;
-    await app.enter();
-    await press(app, '返回', '确定');
-    expect(app.saved.at(-1)).toMatchObject({
-      exerciseRecord: { userAns: [{ userAnswer: 'B' }, { userAnswer: 'C' }] },
-    });
+    await press(app, '答题卡', /^第4题/, /删除/, '返回', '确定');
+    expect(app.saved).toMatchObject([{ exerciseRecord: { userAns: [] } }]);
   });
 
   it('counts no time under the answer card and the scratch paper', async () => {

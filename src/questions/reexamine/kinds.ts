@@ -15,6 +15,9 @@ interface Kind {
   unreadable?: string;
 }
 
+/** Lays the answers that were changed on this phone over the questions as the service has them now. */
+export type WithChanges = (current: ReexamineQuestion[]) => ReexamineQuestion[];
+
 export interface PracticeKind extends Kind {
   marking: Marking;
   /** Tells this work from the student's other unfinished work on the phone. Throws `CannotOpen` for a broken argument. */
@@ -36,7 +39,7 @@ export interface PracticeKind extends Kind {
   /** Lets other pages show the work. */
   tell?(work: Work, reply: unknown): unknown;
   /** For unfinished work that the service keeps, too: called when the page closes. */
-  sendDraft?(questions: ReexamineQuestion[], opened: Opened): Promise<unknown>;
+  sendDraft?(withChanges: WithChanges, opened: Opened): Promise<unknown>;
   /** Beside "错题解析" in the report. */
   secondaryAction: 'continue' | 'back' | '';
   /** Back leads from the report to the analyses and from there out, in place of the other way round. */

@@ -127,7 +127,8 @@ export class ReexaminePractice extends QuestionSession<
     this.asked = askedOf(this.kind, this.query);
     const key = reexamineDraftKey(this.user.userOpenid, this.kind.place(this.asked));
     const isNeeded = () => !this.kind.sendDraft || this.serviceDraft.hasNews;
-    this.drafts ??= new PhoneDraft(this, key, () => this.draft(), '本机进度保存失败，请勿关闭页面', isNeeded);
+    const stored = () => ({ ...this.draft(), version: reexamineDraftVersion });
+    this.drafts ??= new PhoneDraft(this, key, stored, '本机进度保存失败，请勿关闭页面', isNeeded);
     if (this.kind.sendDraft) return this.loadKept(this.drafts);
     const draft = await this.wantedDraft(this.drafts);
     if (draft) return () => this.restoreDraft(draft);
@@ -210,9 +211,9 @@ export class ReexaminePractice extends QuestionSession<
     }
   }
 
-  private draft(): Json {
+  private draft(): ReexamineDraft {
     const { session, questionList, queIndex } = this.state;
-    const draft: ReexamineDraft = {
+    return {
       sessionId: session,
       index: queIndex,
       seconds: this.seconds,
@@ -220,13 +221,12 @@ export class ReexaminePractice extends QuestionSession<
       changed: this.changedAnswers,
       pendingSubmission: this.pendingSubmission,
     };
-    return { ...draft, version: reexamineDraftVersion };
   }
 
   /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
   private async sendDraft(): Promise<void> {
     if (!this.kind.sendDraft || this.draftStaysOnPhone || !this.hasWork || this.state.elsewhere) return;
-    await this.kind.sendDraft(this.state.questionList, this.opened);
+    await this.kind.sendDraft((current) => laidOver(current, this.draft()).questions, this.opened);
     if (this.photos.every(({ status }) => status === 'done')) this.forgetDraft();
   }
 
@@ -312,7 +312,7 @@ export class ReexaminePractice extends QuestionSession<
     const failed = firstFailedPhoto(this.state.questionList);
     if (failed) {
       this.toast('请先重试或删除上传失败的图片');
-      return this.selectQue(failed.index, failed.child);
+      return this.showFailedPhoto(failed.index, failed.child);
     }
     const gap = firstGap(this.state.questionList);
     if (gap) {

@@ -386,6 +386,12 @@ export abstract class QuestionSession<
     this.state.panel = null;
   }
 
+  /** Goes to a question and, if one of its photos failed to upload, scrolls to that photo. */
+  showFailedPhoto(index: number, child?: number): void {
+    this.selectQue(index, child);
+    this.state.photoAlerts += 1;
+  }
+
   /** Selects one of a question's sub-questions. */
   showChild(index: number, child: number | undefined): void {
     const question = this.state.questionList[index];

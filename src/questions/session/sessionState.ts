@@ -59,6 +59,8 @@ export interface SessionState<Question = BankQuestion, Submission = never, Marke
   panel: 'card' | 'scratch' | null;
   /** The student is swiping between two questions, or has only just stopped. */
   swiperMoving: boolean;
+  /** Counts the requests to scroll the question on screen to its photo that failed to upload. */
+  photoAlerts: number;
   /** An exclusive operation is running. */
   busy: boolean;
   /** Another window is working on these answers now. */
@@ -83,6 +85,7 @@ export const newSessionState = <Question = BankQuestion, Submission = never, Mar
   lookQue: 'all',
   panel: null,
   swiperMoving: false,
+  photoAlerts: 0,
   busy: false,
   elsewhere: false,
   windowHeight: 0,

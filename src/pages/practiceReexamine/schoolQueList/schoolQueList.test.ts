@@ -67,33 +67,40 @@ it.each([{ code: 500 }, { code: 200, data: 0 }])(
   },
 );
 
-it('lays only what changed on this phone over what another phone has saved since, an erasure included', async () => {
-  let isDown = false;
-  const { answer } = listen('addSchoolExamRecord', () => (isDown ? Response.json({ code: 500 }) : undefined));
-  const app = await open('中级会计', { answer });
-  const field = () => app.screen.getByRole<HTMLTextAreaElement>('textbox');
-  async function write(part: number, words: string) {
-    await press(app, '答题卡', new RegExp(`^计算分析题第1.${part}题`));
-    field().value = words;
-    field().dispatchEvent(new Event('input'));
-  }
-  await press(app, begin);
-  await write(1, '写错了');
-  await write(2, '旧的开头');
-  await press(app, '返回', '确定', goOn);
-  isDown = true;
-  await write(1, '');
-  await press(app, '返回', '确定');
+it.each(['left offline', 'still open'])(
+  'lays only what changed in a paper that was %s over what another phone has saved since, an erasure included',
+  async (paper) => {
+    const staysOpen = paper === 'still open';
+    let isDown = false;
+    const { answer } = listen('addSchoolExamRecord', () =>
+      isDown ? Response.json({ code: 500 }) : undefined,
+    );
+    const app = await open('中级会计', { answer });
+    const field = () => app.screen.getByRole<HTMLTextAreaElement>('textbox');
+    async function write(part: number, words: string) {
+      await press(app, '答题卡', new RegExp(`^计算分析题第1.${part}题`));
+      field().value = words;
+      field().dispatchEvent(new Event('input'));
+    }
+    await press(app, begin);
+    await write(1, '写错了');
+    await write(2, '旧的开头');
+    await press(app, '返回', '确定', goOn);
+    isDown = true;
+    await write(1, '');
+    if (!staysOpen) await press(app, '返回', '确定');
 
-  const drafts = app.service.store.of(paperDrafts);
-  const saved = () => drafts.find({ userOpenid: app.service.signIn(newStudent).user.userOpenid });
-  const finished = JSON.stringify(saved()?.userAns).replace('旧的开头', '写完的全文');
-  drafts.change(saved()?.id ?? 0, { userAns: listOf(record)(JSON.parse(finished)) });
-  isDown = false;
-  await press(app, goOn, '返回', '确定');
-  expect(JSON.stringify(saved())).toContain('写完的全文');
-  expect(JSON.stringify(saved())).not.toContain('写错了');
-});
+    const drafts = app.service.store.of(paperDrafts);
+    const saved = () => drafts.find({ userOpenid: app.service.signIn(newStudent).user.userOpenid });
+    const finished = JSON.stringify(saved()?.userAns).replace('旧的开头', '写完的全文');
+    drafts.change(saved()?.id ?? 0, { userAns: listOf(record)(JSON.parse(finished)) });
+    isDown = false;
+    if (!staysOpen) await press(app, goOn);
+    await press(app, '返回', '确定');
+    expect(JSON.stringify(saved())).toContain('写完的全文');
+    expect(JSON.stringify(saved())).not.toContain('写错了');
+  },
+);
 
 it('is not handed in while a photo is uploading', async () => {
   const uploads = listen('upload', () => new Promise(() => {}));

@@ -17,7 +17,13 @@ import { QuestionSession, sessionTexts } from '@/questions/session/questionSessi
 import { formatTime2 } from '@/utils/dateUtils';
 import { jsonArg } from '@/utils/json';
 import { exercisePlace, readExerciseParam, type ExerciseParam } from '../exercise';
-import { addExercise, addExerciseDraft, addStudyRecord, fetchExercise } from '../exerciseApi';
+import {
+  addExercise,
+  addExerciseDraft,
+  addStudyRecord,
+  fetchExercise,
+  type FetchedExercise,
+} from '../exerciseApi';
 import {
   answeredQuestions,
   draftEntries,
@@ -101,10 +107,18 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     const { param, user } = this;
     // The last visit takes its draft off the phone once the service has it, which may be too late for what is fetched here.
     const earlier = this.draftOnPhone();
-    const { current, sent } = await fetchExercise('getExerciseQueList', param, user.userOpenid);
+    const fetched = await fetchExercise('getExerciseQueList', param, user.userOpenid);
+    const questions = this.answeredIn(fetched);
+    return () => this.open(fetched.current, questions, this.draftOnPhone() ?? earlier);
+  }
+
+  private answeredIn({ current, sent }: FetchedExercise): ExerciseQuestion[] {
     if (!Array.isArray(sent)) throw new Error(this.texts.notLoaded);
-    const questions = answeredQuestions(sent, current.exerciseRecord.userAns);
-    return () => this.open(current, questions, this.draftOnPhone() ?? earlier);
+    return answeredQuestions(sent, current.exerciseRecord.userAns);
+  }
+
+  private draft() {
+    return exerciseDraft(this.state.questionList, this.queIndex, this.changedAnswers, this.pendingSubmission);
   }
 
   /** What was handed in before the lesson's questions changed is taken up again. */
@@ -123,8 +137,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     this.drafts ??= new PhoneDraft(
       this,
       exerciseDraftKey(this.user.userOpenid, exercisePlace(this.param)),
-      () =>
-        exerciseDraft(this.state.questionList, this.queIndex, this.changedAnswers, this.pendingSubmission),
+      () => this.draft(),
       '本机进度保存失败，请勿关闭页面',
       () => this.serviceDraft.hasNews,
     );
@@ -181,7 +194,9 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
   private async sendDraft(): Promise<void> {
     if (this.draftStaysOnPhone || this.state.elsewhere) return;
-    await addExerciseDraft(this.param, draftEntries(this.state.questionList), this.user.userOpenid);
+    await addExerciseDraft('getExerciseQueList', this.param, this.user.userOpenid, (fetched) =>
+      draftEntries(withDraft(this.answeredIn(fetched), readExerciseDraft(this.draft()))),
+    );
     if (this.photos.every(isUploaded)) this.forgetDraft(this.state.questionList);
   }
 
@@ -197,7 +212,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     const obstacle = this.firstObstacle();
     if (obstacle) {
       this.toast(obstacle.reason);
-      return this.selectQue(obstacle.index);
+      return this.showFailedPhoto(obstacle.index);
     }
     await this.alone(async () => {
       const isSure = await this.ask({ title: '温馨提示', content: '确定提交课后练习吗？' });

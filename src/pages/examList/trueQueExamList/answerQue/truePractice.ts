@@ -210,7 +210,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     }
     const uploading = questionList.findIndex(awaitsUpload);
     if (uploading >= 0) {
-      this.selectQue(uploading);
+      this.showFailedPhoto(uploading);
       return this.holdBack(uploadText);
     }
     await this.alone(async () => {

@@ -9,9 +9,9 @@ import {
   type Opened,
   type Work,
 } from '@/questions/reexamine/handedIn';
-import type { PracticeKind } from '@/questions/reexamine/kinds';
+import type { PracticeKind, WithChanges } from '@/questions/reexamine/kinds';
 import { courseMarking, markAnswers } from '@/questions/reexamine/marking';
-import { alignReexamineAnswers, type ReexamineQuestion } from '@/questions/reexamine/question';
+import { alignReexamineAnswers } from '@/questions/reexamine/question';
 import { REEXAMINE_RECORD_TYPES } from '@/questions/reexamine/records';
 import { addBatchErrorQue, updateQueRates } from '@/questions/reexamine/reexamineApi';
 import { callMember, findPage } from '@/shell';
@@ -50,7 +50,10 @@ async function draw({ asked, user: { userOpenid } }: Opened) {
 const updateList = () =>
   callMember(findPage('pages/practiceReexamine/schoolQueList/schoolQueList'), 'updateList');
 
-async function sendDraft(questions: ReexamineQuestion[], { asked, user: { userOpenid } }: Opened) {
+async function sendDraft(withChanges: WithChanges, opened: Opened) {
+  const { asked, user } = opened;
+  const { userOpenid } = user;
+  const questions = withChanges((await draw(opened)).questions);
   const draft = {
     ...aboutPaper(asked),
     userOpenid,
