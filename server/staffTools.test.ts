@@ -8,6 +8,7 @@ import { paperRecords } from './exam/papers/paperRecords';
 import { enrolments } from './plan/enrolment';
 import { members } from './plan/supervisor/members';
 import { dayPlans } from './plan/supervisor/plans';
+import { reviews } from './plan/supervisor/reviews';
 import { createService, type Service } from './service';
 import { remarkHistory } from './system/estimates';
 
@@ -170,9 +171,11 @@ describe('members', () => {
     await teacher(`GET ${member}/reOpenVip`, { userOpenid });
     expect(await plan()).toEqual(before);
 
+    expect(service.store.of(reviews).where({ userOpenid })).not.toEqual([]);
     expect((await teacher(`POST ${member}/deleteVipUser`, { userOpenid, supervisorId: 2 })).code).toBe(404);
     await teacher(`POST ${member}/deleteVipUser`, { userOpenid, supervisorId: 1 });
     expect(service.store.of(dayPlans).where({ userOpenid })).toEqual([]);
+    expect(service.store.of(reviews).where({ userOpenid })).toEqual([]);
     expect(service.store.of(errorEntries).where({ userOpenid })).not.toEqual([]);
   });
 });

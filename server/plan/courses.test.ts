@@ -80,8 +80,8 @@ it('gives the code of a paid room to who is signed in and enrolled', async () =>
 });
 
 it('keeps a student whose enrolment waits out of the classroom', async () => {
-  service.store.of(enrolments).change(2, { checkStatus: '未审核' });
-  expect(await student(`GET ${teach}/courseList/getUserCourseById`, { id: 201 })).toMatchObject({
+  service.store.of(enrolments).change(3, { checkStatus: '未审核' });
+  expect(await student(`GET ${teach}/courseList/getUserCourseById`, { id: 301 })).toMatchObject({
     code: 403,
   });
 });

@@ -5,6 +5,7 @@ import { aiCourseById, aiCourses, type AiCourse } from './aiCourses';
 import { members, type Member } from './members';
 import { bindingOf, newMember } from './newMember';
 import { dayPlans } from './plans';
+import { reviews } from './reviews';
 
 function namedMember(call: Call): Member {
   call.staff();
@@ -49,8 +50,8 @@ function addMember(call: Call): number {
 function deleteMember(call: Call): boolean {
   const { id, userOpenid } = namedMember(call);
   if (id !== call.number('supervisorId')) refuse('该会员不存在', 404);
-  // All tables are opened first, because the samples of one may still have to be made from those of another.
-  const tables = [call.records(dayPlans)];
+  // Both tables are opened first, because their samples may still have to be made from the member and her plans.
+  const tables = [call.records(dayPlans), call.records(reviews)];
   for (const table of tables) table.removeNaming(['userOpenid'], userOpenid);
   return call.records(members).remove(id);
 }

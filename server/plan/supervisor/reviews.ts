@@ -16,7 +16,7 @@ export interface Review extends KnowReviewRecord {
   sessionId: string;
 }
 
-const reviews = kind<Review>('aiKnowReview', (_, store) => sampleReviews(store.of(dayPlans).where()), [
+export const reviews = kind<Review>('aiKnowReview', (_, store) => sampleReviews(store.of(dayPlans).where()), [
   'userOpenid',
 ]);
 
