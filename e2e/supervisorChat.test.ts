@@ -1,5 +1,5 @@
 // The supervisor's pop-ups, and its chat over a real socket, which signs in by cookie: page tests bypass that.
-import { expect, it } from 'vitest';
+import { it } from 'vitest';
 import { answerGreetings } from './greetings';
 import { expectAccessible, visit } from './journey';
 

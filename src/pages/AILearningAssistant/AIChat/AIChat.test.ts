@@ -11,12 +11,12 @@ async function open(param: SupervisorChatParam = { mode: 'basic' }, signedIn = s
   return {
     ...app,
     chat: () => screenText(app.screen.getByRole('log')),
-    async send(text: string) {
+    send: async (text: string) => {
       await app.type('请输入要发送的信息', text);
       await app.tap('发送');
     },
     /** Lets the seconds pass one by one, so that each answer can start the next. */
-    async wait(seconds: number) {
+    wait: async (seconds: number) => {
       for (let passed = 0; passed < seconds; passed += 1) await app.pass(1000);
     },
   };
