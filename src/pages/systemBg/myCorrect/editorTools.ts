@@ -94,7 +94,12 @@ const indentBy =
     return setStyle(chain, 'indent', depth > 0 ? `${depth}em` : null);
   };
 
-const removeFormat: Apply = (chain) => chain.unsetAllMarks().clearNodes();
+/** The stored marks are those of the next typed character. The library's command leaves them alone. */
+const removeFormat: Apply = (chain) =>
+  chain
+    .unsetAllMarks()
+    .clearNodes()
+    .command(({ tr }) => !!tr.setStoredMarks([]));
 
 export const toolGroups: Tool[][] = [
   [tool('撤销', UndoIcon, (chain) => chain.undo()), tool('重做', RedoIcon, (chain) => chain.redo())],

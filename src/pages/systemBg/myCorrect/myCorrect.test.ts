@@ -1,6 +1,7 @@
 import { jobs } from '@server/exam/essays/essayJobs';
 import { notices } from '@server/system/notices';
 import { listen } from '@tests/listen';
+import { loseReply } from '@tests/loseReply';
 import { openApp, teacher, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it } from 'vitest';
@@ -80,4 +81,16 @@ it('brings unsaved work back after a reload, unless the job was saved elsewhere 
   app.service.store.of(jobs.fine).change(8, { apprScore: 29 });
   await app.reload();
   expect(app.screen.getByLabelText('得分')).toHaveProperty('value', '29');
+});
+
+it('brings back what was typed after a save whose response was lost', async () => {
+  const app: App = await open('onlineCorrect/onlineCorrect?id=8', {
+    answer: loseReply('updateByIdNew', () => app),
+  });
+  await app.type('得分', '27');
+  await app.tap('保存作业');
+  expect(outcome(app)).toBe('保存结果未确认，请再保存一次');
+  await app.type('得分', '28');
+  await app.reload();
+  expect(app.screen.getByLabelText('得分')).toHaveProperty('value', '28');
 });

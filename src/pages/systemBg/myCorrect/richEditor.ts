@@ -19,7 +19,7 @@ import { TextAlign } from '@tiptap/extension-text-align';
 import { BackgroundColor, Color, TextStyle } from '@tiptap/extension-text-style';
 import { Underline } from '@tiptap/extension-underline';
 import { Placeholder, UndoRedo } from '@tiptap/extensions';
-import { DOMParser } from '@tiptap/pm/model';
+import { DOMParser, Fragment, Slice, type ResolvedPos } from '@tiptap/pm/model';
 
 export const textBlocks = ['paragraph', 'heading'];
 
@@ -84,6 +84,21 @@ const extensions = () => [
   Placeholder.configure({ placeholder: '开始输入...' }),
 ];
 
+/** Each line becomes a paragraph in the format at the cursor. The library by itself would drop the empty lines. */
+function pastedLines(text: string, cursor: ResolvedPos): Slice {
+  const { schema } = cursor.doc.type;
+  const paragraphs = text
+    .split(/\r\n?|\n/)
+    .map((line) => schema.node('paragraph', null, line ? schema.text(line, cursor.marks()) : []));
+  return Slice.maxOpen(Fragment.from(paragraphs));
+}
+
+/** The library ends the resizing of a picture only on "mouseup", which a finger that has dragged never raises. */
+export function endResizing({ target }: TouchEvent): void {
+  if (target instanceof Element && target.matches('[data-resize-handle]'))
+    document.dispatchEvent(new MouseEvent('mouseup'));
+}
+
 export const createEditor = (element: HTMLElement, label: string): Editor =>
   new Editor({
     element,
@@ -100,6 +115,7 @@ export const createEditor = (element: HTMLElement, label: string): Editor =>
         'aria-multiline': 'true',
         'aria-label': label,
       },
+      clipboardTextParser: pastedLines,
       scrollMargin: 20,
     },
   });

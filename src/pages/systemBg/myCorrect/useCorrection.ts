@@ -15,7 +15,7 @@ const scoreText = (score: number) => (score > 0 ? String(score) : '');
 export function useCorrection(type: JobType, job: EssayJob, onFinished: () => void) {
   const name = `${typeNames[type]}作业`;
   const { apprContext, updatedContext, apprReview } = job;
-  const { edits, markSaved } = useKeptEdits(['correction', type, job.id], {
+  const { edits, markSent, markSaved } = useKeptEdits(['correction', type, job.id], {
     apprContext,
     updatedContext,
     apprReview,
@@ -26,12 +26,15 @@ export function useCorrection(type: JobType, job: EssayJob, onFinished: () => vo
   /** Resolves with whether the service has stored the correction. */
   async function send(request: typeof saveJob): Promise<boolean> {
     const correction: Correction = { ...edits, apprScore: edits.apprScore.trim() };
+    const score = correction.apprScore ? Number(correction.apprScore) : savedScore;
+    const stored = { ...correction, apprScore: scoreText(score) };
+    markSent(stored);
     if (!(await request(type, { ...job, apprScore: savedScore }, correction))) {
       void toast(transferredText(type), { duration: 3000 });
       return false;
     }
-    if (correction.apprScore) savedScore = Number(correction.apprScore);
-    markSaved({ ...correction, apprScore: scoreText(savedScore) });
+    savedScore = score;
+    markSaved(stored);
     return true;
   }
 

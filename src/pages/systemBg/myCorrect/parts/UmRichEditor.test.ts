@@ -51,6 +51,26 @@ it('leaves the cursor alone when the page echoes an edit, and cannot undo the lo
   expect(html.value).toBe('<p>一二三</p>');
 });
 
+it('keeps the blanks and empty lines of pasted text', () => {
+  const { html } = mount('<p></p>');
+  const pasted = '  一 <b>\n\n二';
+  const clipboardData = { getData: (type: string) => (type === 'text/plain' ? pasted : '') };
+  screen.getByLabelText('正文').dispatchEvent(Object.assign(new Event('paste'), { clipboardData }));
+  expect(htmlToText(html.value)).toBe(pasted);
+});
+
+it('takes the new size of a picture when the finger leaves its handle', async () => {
+  const { html, editor } = mount('<p><img src="/a.png" width="100"></p>');
+  const picture = editor.view.dom.querySelector('[data-resize-wrapper] img');
+  const handle = editor.view.dom.querySelector('[data-resize-handle]');
+  if (!picture || !handle) throw new Error('The picture has no handle.');
+  await fireEvent.touchStart(handle, { touches: [{ clientX: 0, clientY: 0 }] });
+  // Nothing is laid out in this test, so the size after the drag is set by hand.
+  Object.defineProperty(picture, 'offsetWidth', { value: 160 });
+  await fireEvent.touchEnd(handle);
+  expect(html.value).toContain('width="160"');
+});
+
 it('loads nothing that could run or cover the page', () => {
   const { editor } = mount(
     '<p style="position:fixed" onclick="x()">文<img src="javascript:x()"><script>x()</script></p>',
@@ -99,6 +119,14 @@ it('removes every format of the selection', async () => {
   editor.commands.setTextSelection({ from: 0, to: 99 });
   await press('清除格式');
   expect(html.value).toBe('<p>题</p><p>文</p>');
+});
+
+it('removes the format of what is typed next when nothing is selected', async () => {
+  const { html, editor } = mount('<p><s>旧</s></p>');
+  editor.commands.setTextSelection(2);
+  await press('清除格式');
+  editor.view.dispatch(editor.state.tr.insertText('新'));
+  expect(html.value).toBe('<p><s>旧</s>新</p>');
 });
 
 it('tells the page of the empty text only after the clearing was confirmed', async () => {
