@@ -5,7 +5,8 @@ import { expectAccessible, visit } from './journey';
 it('turns a spoken answer into text, gives the microphone back, and plays the explanation', async () => {
   const queinfo = { subject: '财务会计', chapter: '总论', section: '会计要素', pageSize: 5, queTypeId: 41 };
   const phone = await visit(pageUrl('/pages/practiceReexamine/answerQue/answerQue', { queinfo }), {
-    signedIn: true,
+    // This student has answered nothing in the section, so the batch begins with its first question.
+    signedIn: '13800000120',
   });
   const { page } = phone;
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
