@@ -82,7 +82,7 @@ it('leads through the SMS check, and keeps one countdown when the dialog is open
   ]);
 });
 
-it('finishes only with every signature, and fills the fields of pages that were never drawn', async () => {
+it('leads to a missing signature, and finishes with every field filled', async () => {
   const { posted, tell, tap } = await openViewer();
   await tell({ type: 'veryCodeStatus', status: true });
   await tap('预览');
@@ -95,6 +95,7 @@ it('finishes only with every signature, and fills the fields of pages that were 
     { type: 'sign', fieldId: '1' },
     { type: 'alert', message: '请先完成所有签名' },
   ]);
+  expect(drawnPages()).toContain('30');
 
   await tell({ type: 'updateField', fieldId: 'b', value: signature });
   await tell({ type: 'askCode' });

@@ -1,6 +1,7 @@
 import { readPage } from '@/api/pages';
 import { pngDataPrefix, readContractRecord, type ContractRecord } from '@/features/contracts/contract';
 import { DateAddDay } from '@/utils/dateUtils';
+import { buyer } from '@tests/buyer';
 import { deflateSync, inflateSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { askingAs } from '../../asking';
@@ -171,4 +172,18 @@ it.each([
   await passCheck();
   expect(closed.isStatus).toBe(isStatus);
   expect(await ask(finishPath, filled(closed))).toMatchObject({ code: 410, msg });
+});
+
+it('follows a payment and a refund that no other request has made the store notice', async () => {
+  const { service, clock, ask, list, passCheck } = start();
+  const { buy, askRefund } = buyer(service, student);
+  const item = { productId: -3, categoryId: 8, courseId: 156, productPrice: 899, buyCount: 1 };
+  const order = await buy({ item, payAmount: 899 });
+  const issued = await list();
+  expect(issued).toHaveLength(15);
+
+  await askRefund(order);
+  clock.now = new Date(clock.now.getTime() + 120_000);
+  await passCheck();
+  expect(await ask(finishPath, filled(readContractRecord(issued[0])))).toMatchObject({ msg: '合同已废弃' });
 });

@@ -13,6 +13,7 @@ import { calls, open, refuse, type Call } from '../../call';
 import { pdfResponse, type Placed } from '../../exam/papers/mockPdf';
 import { decodePng } from '../../png';
 import { kind, type Stored } from '../../records';
+import { takeDueSteps } from '../../store/orderSteps';
 import { fieldsOf, partyA, printContract, titleOf } from './contractDocument';
 import {
   contracts,
@@ -67,6 +68,8 @@ function signatureIn(sent: ContractField[], field: ContractField): Placed {
 }
 
 function finish(call: Call): boolean {
+  // A refund that has fallen due since the contract was opened makes it void.
+  takeDueSteps(call);
   const contract = call.owned(contracts, 'signId');
   const { id, userOpenid, terms } = contract;
   const status = statusOf(contract, call.now);
@@ -96,6 +99,8 @@ function file(call: Call): Response {
 
 export default calls({
   'POST /api/contract/userSignRecord/pageByItems/:page/:size': (call) => {
+    // The due steps issue the contract of a payment that the app could not report, and void those of refunded orders.
+    takeDueSteps(call);
     const own = call.records(contracts).where({ userOpenid: call.owner() });
     return call.page(own.map((contract) => sentContract(contract, call.now)));
   },

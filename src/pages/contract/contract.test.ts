@@ -116,6 +116,14 @@ it('takes no signature from an empty pad, and hands a written one to the viewer 
   expect(heard.slice(1)).toEqual([{ type: 'updateField', fieldId: '2', value: pad.toDataURL() }]);
 });
 
+it('shows the stored contract to no other account on the phone', async () => {
+  const { app } = await openSigning();
+  await app.switchAccount('13800000005');
+  expect(app.screen.queryByTitle('合同详情')).toBeNull();
+  await app.reload();
+  expect(app.screen.getByText('没有可签署的合同')).toBeTruthy();
+});
+
 it('offers a retry when the viewer does not start, and says so when there is no contract', async () => {
   const app = await openApp({ at: '/pages/contract/sign/sign', signedIn: student });
   expect(outcome(app)).toBe('文件信息获取失败，请退出重试');
