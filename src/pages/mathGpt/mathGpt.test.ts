@@ -33,20 +33,29 @@ it('gives a new student three answers a day, also across a broken line, and then
   app.screen.getByText('今日剩余对话次数：0');
 });
 
-it('loads earlier messages, and puts a photographed formula into the question', async () => {
-  const app = await openApp({
-    at,
-    signedIn: student,
-    device: { pictures: 'sample', permissions: { camera: 'granted' } },
-  });
+it('loads earlier messages', async () => {
+  const app = await openApp({ at, signedIn: student });
   await app.tap('去聊天');
   await app.tap('查看更早的消息');
   expect(messages(app)).toHaveLength(16);
+});
+
+it('puts a photographed formula into the question, and shows it typeset', async () => {
+  const app = await openApp({
+    at,
+    signedIn: '13800000005',
+    device: { pictures: 'sample', permissions: { camera: 'granted' } },
+  });
+  await app.tap('去聊天');
   await app.tap('公式');
   await app.tap('请上传数学题目图片');
   await app.screen.findByDisplayValue(/x\^/);
   await app.tap('确认');
   expect(box(app)).toBe('x^{2}-5x+6=0\\newline ');
+  await app.tap('发送');
+  await app.pass(3000);
+  expect(app.screen.queryByText(/newline/)).toBeNull();
+  app.screen.getByText('x^{2}-5x+6=0');
 });
 
 it('sends a complete report, and clears the form', async () => {

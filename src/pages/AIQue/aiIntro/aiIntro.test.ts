@@ -1,4 +1,5 @@
 // The offer page together with the checkout and the order page that it leads to.
+import { accounts, signOut } from '@server/accounts';
 import { essayConfigs } from '@server/exam/essays/essayConfig';
 import { samplePlans } from '@server/samples/memberships';
 import { orders } from '@server/store/orderRecords';
@@ -91,6 +92,23 @@ describe('the checkout', () => {
     await app.tap('稍后查看');
     await app.tap('查看订单');
     app.screen.getByText('订单已完成，感谢你的支持');
+    expect(ownOrders(app)).toHaveLength(1);
+  });
+
+  it('has the days, and makes no second order, when the login ends between payment and grant', async () => {
+    const grant = listen('addAuth', () => {
+      const account = app.service.store.of(accounts).find({ userOpenid: 'qrv100005' });
+      if (account) signOut(app.service.store, account);
+      return undefined;
+    });
+    const app: App = await openOffer({ answer: grant.answer });
+    await payWeek(app);
+    await app.screen.findByText('去登录');
+    await app.tap('取消');
+    await app.switchAccount('13800000005');
+    app.screen.getByText('查看订单');
+    await app.userBack();
+    app.screen.getByText(oneWeek);
     expect(ownOrders(app)).toHaveLength(1);
   });
 

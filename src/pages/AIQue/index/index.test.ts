@@ -1,5 +1,5 @@
 import { allowances } from '@server/exam/answering/allowance';
-import { answerMessages } from '@server/exam/answering/answerChats';
+import { answerMessages, answerSessions } from '@server/exam/answering/answerChats';
 import { answerRatings } from '@server/exam/answering/answerRatings';
 import { signOut, accounts } from '@server/accounts';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
@@ -29,6 +29,8 @@ async function openChat(options: AppOptions = {}) {
   }
   return { ...app, ask, queImg, address };
 }
+
+type Chat = Awaited<ReturnType<typeof openChat>>;
 
 /** The messages that the service holds of the newest conversation, oldest first. */
 function stored({ service }: App) {
@@ -77,6 +79,11 @@ describe('uses', () => {
     app.screen.getByText('0次');
     expect(box(app)).toBe('还有一问');
     expect(stored(app)).toHaveLength(6);
+
+    // The tip must not be waiting for a student who comes back with a membership.
+    await app.tap('0次');
+    await app.userBack();
+    expect(app.screen.queryByText(/次数已经用光/)).toBeNull();
   });
 
   it('are counted once after a lost response, a double tap and a reload', async () => {
@@ -119,7 +126,10 @@ describe('answers', () => {
     expect(second).toBe(first);
   });
 
-  it('are asked for once more after a break, and after a second break only on a tap', async () => {
+  it.each([
+    ['a tap', (app: Chat) => app.tap(/解答中断了/)],
+    ['the same question', (app: Chat) => app.ask('断线')],
+  ])('are asked for once more after a break, and after a second break only by %s', async (_, askAgain) => {
     const app = await openChat();
     await app.pass(WHOLE_ANSWER);
     await app.ask('断线');
@@ -128,7 +138,7 @@ describe('answers', () => {
     await app.pass(700);
     await app.dropSockets();
     await app.pass(3000);
-    await app.tap(/解答中断了/);
+    await askAgain(app);
     await app.pass(WHOLE_ANSWER);
     const [first, second] = answers(app).map(({ content }) => content);
     expect(second).toBe(first);
@@ -219,6 +229,13 @@ it('hands a member to a tutor together with the picture', async () => {
     role: 'stu',
     queImg: app.queImg,
   });
+});
+
+it("begins no conversation about the previous account's picture", async () => {
+  const app = await openChat();
+  await app.switchAccount('13800000101');
+  app.screen.getByText('发起聊天失败，请稍后再试！');
+  expect(app.service.store.of(answerSessions).where({ queImg: app.queImg })).toHaveLength(1);
 });
 
 describe('leaving', () => {

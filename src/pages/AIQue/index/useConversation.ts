@@ -89,9 +89,15 @@ export function useConversation(uses: Uses) {
 
   /** Asks a follow-up question and gives whether it was stored. */
   async function ask(text: string): Promise<boolean> {
+    const unanswered = turns.value.find(
+      ({ question, phase }) => question.content === text && phase !== 'done',
+    );
+    if (unanswered?.phase === 'cut') {
+      answers.askAgain(unanswered);
+      return true;
+    }
     // The same question while it still waits for its answer is a double tap, and must not cost a second use.
-    if (turns.value.some(({ question, phase }) => question.content === text && phase !== 'done'))
-      return false;
+    if (unanswered) return false;
     if (uses.mayAsk() || unconfirmed.has(text)) return store(messageType.text, text);
     uses.tellNoneLeft();
     return false;

@@ -1,0 +1,10 @@
+import { findFormulas } from '@/components/richText/mathTextPlugin';
+
+/** The recogniser ends each line of a photographed formula with "\newline", and puts no "$" around the formula. */
+const recognised = /^([^]+)\\newline ?/;
+
+/** A question as it is shown: a photographed formula at its start gets the "$" marks that it needs to be typeset. */
+export const withFormulaMarks = (question: string): string =>
+  findFormulas(question).length > 0
+    ? question
+    : question.replace(recognised, (_, latex: string) => `$${latex}$`);
