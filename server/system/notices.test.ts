@@ -16,7 +16,7 @@ it.each([
     member,
     'POST /exam/api/exam/aiAnswerQueAuth/updateById',
     { id: 1, type: 1, endTimer: 9e12 },
-    { data: false },
+    { code: 403 },
   ],
 ])('does not let %s %s with %j', async (phone, call, sent, reply) => {
   const service = createService();
