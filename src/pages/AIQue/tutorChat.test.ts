@@ -21,9 +21,8 @@ describe('the student', () => {
   const open = (options: AppOptions = {}) =>
     openApp({ at: '/pages/messageList/messageList', signedIn: student, ...options });
 
-  it("gets the question's photo and the away note once, also after a failure and a reload", async () => {
-    const notes = listen('ChatDetail/add', vi.fn().mockImplementationOnce(refusal));
-    const app = await open({ answer: notes.answer });
+  /** Begins a conversation with the tutor who is away, as the AI's answer does. */
+  async function askLogicTutor(app: App) {
     const queImg = await uploadImage(addFile(new File([new Uint8Array([0xff, 0xd8, 0xff])], 'a.jpg')));
     const session = await addTutorSession(
       { tchOpenid: 'qrv100006', tchName: '', avatar: '', ifShow: 1 },
@@ -31,6 +30,13 @@ describe('the student', () => {
     );
     await openTutorChat(session, { ifShow: 1, queImg });
     await app.settle();
+    return session;
+  }
+
+  it("gets the question's photo and the away note once, also after a failure and a reload", async () => {
+    const notes = listen('ChatDetail/add', vi.fn().mockImplementationOnce(refusal));
+    const app = await open({ answer: notes.answer });
+    const session = await askLogicTutor(app);
     app.screen.getByText('顾老师（离线）');
     await write(app, '一');
     await app.reload();
@@ -50,6 +56,17 @@ describe('the student', () => {
     await app.pass(1000);
     await write(app, '三');
     expect(bubbles(app)).toEqual([...numbered(10), '三']);
+  });
+
+  it('still sends the photo when a text went out before the history could be read', async () => {
+    let isDown = true;
+    const app = await open({
+      answer: ({ url }) => (isDown && url.includes('pageByIds') ? refusal() : undefined),
+    });
+    const { sessionIds } = await askLogicTutor(app);
+    isDown = false;
+    await write(app, '第二步不懂');
+    expect(stored(app, sessionIds).filter(({ type }) => type === 2)).toHaveLength(1);
   });
 
   it('has read a live reply on leaving, and can still come back', async () => {
