@@ -1,6 +1,7 @@
 // The notices that one account sends to others about an essay job. The sender must share a job with each recipient.
 import { text } from '@/api/read';
-import { accounts, isStaff, type Account } from '../accounts';
+import { transferNotice } from '@/features/essays/transfer';
+import { accounts, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { reviewersOf } from '../exam/essays/essayConfig';
 import { jobs } from '../exam/essays/essayJobs';
@@ -46,12 +47,6 @@ const rules: Rule[] = [
     toPage: '/pages/essayCorrect/lookJobs/lookJobs',
     allows: (call, _, { userOpenid }) => call.holds('jobCheck') && hasJob(call, { userOpenid }),
   },
-  {
-    type: 8,
-    msgTitle: '作业转让通知',
-    toPage: '/pages/systemBg/jobTransferRecord/jobTransferRecord',
-    allows: (_, sender, recipient) => isStaff(sender) && isStaff(recipient),
-  },
 ];
 
 const longestText = 200;
@@ -59,6 +54,8 @@ const longestText = 200;
 export default calls({
   'POST /api/system/msgCenter/pushAndSaveMsgCenter': (call) => {
     const sent = { type: call.number('type'), msgTitle: call.text('msgTitle'), toPage: call.text('toPage') };
+    // The app sends a transfer's notice too, but the transfer's own request has already stored it.
+    if (sent.type === transferNotice.type) return !!call.staff();
     const { allows } =
       rules.find(
         ({ type, msgTitle, toPage }) =>

@@ -2,8 +2,11 @@
 import { holderOf, roborderOnceTaken, roborders, typeNames, type JobType } from '@/features/essays/job';
 import { beingTransferredText, DECIDED, settlementRefusal } from '@/features/essays/transfer';
 import { transferStates, unknownTeacherText, type TransferRequest } from '@/features/essays/transfer';
+import { transferNotice, transferNoticeTexts } from '@/features/essays/transfer';
 import { isAdministrator } from '@/features/staff/permissions';
 import { calls, refuse, type Call } from '../../call';
+import { notices } from '../../system/notices';
+import { timeText } from '../../time';
 import { jobOf, jobs, type Job } from './essayJobs';
 import { mayCorrect, teacherOf, type Teacher } from './essayTeachers';
 import { pendingTransferOf, transfers } from './transferRequests';
@@ -61,8 +64,14 @@ export function moveJob(call: Call, type: JobType): boolean {
   return true;
 }
 
+/** The notice is stored in the transaction of its step, so the other teacher gets it even if the response is lost. */
+function tell(call: Call, userOpenid: string, msg: string): void {
+  const unread = { isRead: 1, isShow: 1, pageParam: null, createTime: timeText(call.now) };
+  call.records(notices).add({ ...transferNotice, ...unread, userOpenid, msg });
+}
+
 function requestTransfer(call: Call): boolean {
-  call.staff('jobTransfer');
+  const { nickName } = call.staff('jobTransfer');
   const fromOpenid = call.owner('fromOpenid');
   const toOpenid = call.text('toOpenid');
   const job = jobOf(call, 'simple', 'jobId');
@@ -74,6 +83,7 @@ function requestTransfer(call: Call): boolean {
   const { id: jobId, apprType, sysYear } = job;
   const isStatus = transferStates.pending;
   call.records(transfers).add({ jobId, fromOpenid, toOpenid, apprType, sysYear, isStatus, jobType: 1 });
+  tell(call, toOpenid, transferNoticeTexts.requested(jobId, nickName));
   return true;
 }
 
@@ -88,14 +98,17 @@ function accept(call: Call): number {
   if (job?.tchOpenid !== request.fromOpenid) refuse('该作业已不在转让人名下', 409);
   changeHolder(call, 'simple', job, receiverOf(call, 'simple', job, request.toOpenid));
   call.records(transfers).change(request.id, { isStatus: transferStates.accepted });
+  tell(call, request.fromOpenid, transferNoticeTexts.accepted(job.id));
   return DECIDED;
 }
 
 function giveBack(call: Call): number {
   const request = requestOf(call);
-  if (request.fromOpenid !== call.account.userOpenid) call.mustOwn(request.toOpenid);
+  const isRefusal = request.fromOpenid !== call.account.userOpenid;
+  if (isRefusal) call.mustOwn(request.toOpenid);
   if (request.isStatus !== transferStates.pending) return request.isStatus;
   call.records(transfers).change(request.id, { isStatus: transferStates.returned });
+  if (isRefusal) tell(call, request.fromOpenid, transferNoticeTexts.refused(request.jobId));
   return DECIDED;
 }
 

@@ -9,9 +9,12 @@ import { readTeacher, type TeacherProfile } from './teacher';
 
 export const exam = service(examUrl);
 
+/** A browser resolves "." and ".." in a path even when they are encoded once, so they are sent as ids that nobody has. */
+const pathSegment = (value: string | number) => encodeURIComponent(value).replace(/^\.\.?$/, '%252E');
+
 /** A path of the essay service. The values after `call` may be typed or come from an address, so each is encoded. */
 export const essayPath = (call: string, ...values: (string | number)[]): string =>
-  ['/api/essay', call, ...values.map(encodeURIComponent)].join('/');
+  ['/api/essay', call, ...values.map(pathSegment)].join('/');
 
 const resources = { fine: 'correctLimit', simple: 'simpleCorrect' };
 

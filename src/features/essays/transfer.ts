@@ -21,6 +21,22 @@ export const transferStates = { pending: 1, accepted: 2, returned: 0 };
 /** The response when an acceptance or a return was carried out. Otherwise it is the state that the request already had. */
 export const DECIDED = 1;
 
+/** What all notices about a request have in common. */
+export const transferNotice = {
+  type: 8,
+  msgTitle: '作业转让通知',
+  toPage: '/pages/systemBg/jobTransferRecord/jobTransferRecord',
+} as const;
+
+/** The receiver is told of a new request, and the sender of the receiver's decision. A revocation has no notice. */
+export const transferNoticeTexts = {
+  requested: (jobId: number, senderName: string) =>
+    `${senderName}教师向您转让了一份作业ID${jobId}的简批作业，是否接受？`,
+  accepted: (jobId: number) => `您的作业ID${jobId}的简批作业已转让成功`,
+  refused: (jobId: number) =>
+    `您转让的简批作业ID${jobId}的请求已被对方拒绝，作业已退回“我的批改”，请按时完成批改`,
+};
+
 export const unknownTeacherText = '未查询到该教师，请检查输入是否有误！';
 export const beingTransferredText = '当前作业订单正在转让中';
 

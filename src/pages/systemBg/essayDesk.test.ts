@@ -154,6 +154,9 @@ describe('assignment and transfer', () => {
     const app = await open('correctSpecifyTch', { signedIn: administrator });
     await handOver(app, 7, 'qrv/100006');
     shows(app, '未查询到该教师，请检查输入是否有误！');
+    await app.type('对方openid', '..');
+    await app.tap('确定');
+    shows(app, '未查询到该教师，请检查输入是否有误！');
     await app.type('对方openid', 'qrv100006');
     await app.tap('确定');
     shows(app, '指定成功');
@@ -201,6 +204,17 @@ describe('assignment and transfer', () => {
     shows(app, tip);
     shows(app, '暂时还没有记录');
     expect(noticesOfGu(app)).toEqual(sent);
+  });
+
+  it('tells the sender of a refusal whose response was lost', async () => {
+    const app: App = await open('jobTransferRecord', {
+      answer: loseReply('revokeJobTransferById', () => app),
+    });
+    await app.tap('我的转入');
+    await app.tap('转让人:qrv100006');
+    await app.tap('拒绝');
+    await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
+    expect(noticesOfGu(app)).toEqual([expect.stringContaining('的请求已被对方拒绝')]);
   });
 
   it('revokes a request without a notice', async () => {

@@ -7,18 +7,13 @@ import type { EssayJob, JobType } from '@/features/essays/job';
 import { notify } from '@/features/essays/notices';
 import type { TeacherProfile } from '@/features/essays/teacher';
 import { DECIDED, readTransfer, transferStates, type TransferRequest } from '@/features/essays/transfer';
+import { transferNotice, transferNoticeTexts } from '@/features/essays/transfer';
 
 const transferPath = (call: string, ...values: number[]) =>
   essayPath(`correctJobTransferRecord/${call}`, ...values);
 
 const notifyOfTransfer = (recipient: string, msg: string) =>
-  void notify({
-    userOpenids: [recipient],
-    msgTitle: '作业转让通知',
-    msg,
-    type: 8,
-    toPage: '/pages/systemBg/jobTransferRecord/jobTransferRecord',
-  });
+  void notify({ ...transferNotice, userOpenids: [recipient], msg });
 
 /** Gives the job to the teacher at once. Only a fine job has a `roborder`. */
 export async function moveJob(type: JobType, id: number, teacher: TeacherProfile, roborder?: number) {
@@ -30,7 +25,7 @@ export async function requestTransfer({ id: jobId, apprType, sysYear }: EssayJob
   const { userOpenid: fromOpenid, nickName } = readUser();
   const request = { jobId, fromOpenid, toOpenid, apprType, sysYear, isStatus: transferStates.pending };
   await exam.post(transferPath('add'), { ...request, jobType: 1 }, { accepts: flag });
-  notifyOfTransfer(toOpenid, `${nickName}教师向您转让了一份作业ID${jobId}的简批作业，是否接受？`);
+  notifyOfTransfer(toOpenid, transferNoticeTexts.requested(jobId, nickName));
 }
 
 export async function fetchTransfers(
@@ -50,7 +45,7 @@ const decide = async (call: string, query: object) =>
 
 export async function acceptTransfer({ id, jobId, fromOpenid }: TransferRequest): Promise<number> {
   const outcome = await decide('receiveJobTransferById', { id, tchName: readUser().nickName });
-  if (outcome === DECIDED) notifyOfTransfer(fromOpenid, `您的作业ID${jobId}的简批作业已转让成功`);
+  if (outcome === DECIDED) notifyOfTransfer(fromOpenid, transferNoticeTexts.accepted(jobId));
   return outcome;
 }
 
@@ -58,7 +53,6 @@ export const revokeTransfer = ({ id }: TransferRequest) => decide('revokeJobTran
 
 export async function refuseTransfer(request: TransferRequest): Promise<number> {
   const outcome = await revokeTransfer(request);
-  const words = `您转让的简批作业ID${request.jobId}的请求已被对方拒绝，作业已退回“我的批改”，请按时完成批改`;
-  if (outcome === DECIDED) notifyOfTransfer(request.fromOpenid, words);
+  if (outcome === DECIDED) notifyOfTransfer(request.fromOpenid, transferNoticeTexts.refused(request.jobId));
   return outcome;
 }
