@@ -1,17 +1,9 @@
 import { readFile } from 'node:fs/promises';
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { administrator, teacher } from './browser';
-import { expectAccessible, untilStill, visit } from './journey';
+import { expectAccessible, tap, visit } from './journey';
 
 const essay = '  A book rose from $5 to $10 & a<b\n\n　　第二段';
-
-async function tap(page: Page, ...names: (string | RegExp)[]): Promise<void> {
-  for (const name of names) {
-    await untilStill(page);
-    await page.getByRole('button', { name }).last().tap();
-  }
-}
 
 it('takes an essay from the student through the teacher and the reviewer back to the student', async () => {
   const [student, desk, queue] = await Promise.all([

@@ -1,17 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { administrator, teacher } from './browser';
-import { expectAccessible, untilStill, visit } from './journey';
+import { expectAccessible, tap, visit } from './journey';
 
 // In January some sample jobs would belong to last year's ranking.
 const now = '2026-03-09 10:00';
-
-async function tap(page: Page, ...names: (string | RegExp)[]): Promise<void> {
-  for (const name of names) {
-    await untilStill(page);
-    await page.getByRole('button', { name }).last().tap();
-  }
-}
 
 const openTool = (page: Page, name: string) =>
   page.evaluate((tool) => (location.hash = `/pages/systemBg/${tool}/${tool}`), name);

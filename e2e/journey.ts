@@ -63,6 +63,14 @@ export async function untilStill(page: Phone['page']): Promise<void> {
   );
 }
 
+/** Taps these buttons in turn. Of several with one name it takes the last, which is that of a dialog in front. */
+export async function tap(page: Phone['page'], ...names: (string | RegExp)[]): Promise<void> {
+  for (const name of names) {
+    await untilStill(page);
+    await page.getByRole('button', { name }).last().tap();
+  }
+}
+
 /** Fails on what keeps people from using the screen. The selected tab's colour is the brand's own and exempt. */
 export async function expectAccessible({ page }: Phone): Promise<void> {
   await page.evaluate(axe.source);

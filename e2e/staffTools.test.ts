@@ -2,16 +2,9 @@
 import type { Page } from 'playwright-core';
 import { it } from 'vitest';
 import { administrator } from './browser';
-import { expectAccessible, untilStill, visit } from './journey';
+import { expectAccessible, tap, untilStill, visit } from './journey';
 
 const newcomer = '13800000101';
-
-async function tap(page: Page, ...names: (string | RegExp)[]): Promise<void> {
-  for (const name of names) {
-    await untilStill(page);
-    await page.getByRole('button', { name }).last().tap();
-  }
-}
 
 const go = (page: Page, route: string) => page.evaluate((hash) => (location.hash = hash), route);
 
