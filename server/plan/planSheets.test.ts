@@ -50,14 +50,16 @@ it('writes the tasks of the week as they were at the export, by date and start',
   await plan('2026/03/16', { taskName: '下周', startTime: '07:00' });
   await plan(
     '2026/03/09',
+    { taskName: '待定', taskType: 0 },
     { taskName: '=1+1', startTime: '14:00', continueTime: '30', taskType: 0 },
-    { taskName: '真题', startTime: '08:00', continueTime: 60, taskType: 1, ...result },
+    { taskName: '真题', startTime: '8:00', continueTime: 60, taskType: 1, ...result },
   );
   const { data: key } = await exportWeek();
   await plan('2026/03/10', { taskName: '后加的', startTime: '07:00' });
   expect((await rowsAt(`/plan/sheets/${text(key)}`)).slice(1)).toEqual([
-    '"2026/03/09" "08:00" "真题" "做题" 60 "已完成" 50 12 10',
+    '"2026/03/09" "8:00" "真题" "做题" 60 "已完成" 50 12 10',
     '"2026/03/09" "14:00" "=1+1" "学习" 30 "待完成"',
+    '"2026/03/09" "待定" "学习" "待完成"',
     '"2026/03/15" "07:00" "复盘" "其他" "待完成" 8',
   ]);
   expect((await service.request('/plan/sheets/1')).status).toBe(404);

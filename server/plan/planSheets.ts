@@ -4,7 +4,7 @@ import { randomBytes } from 'node:crypto';
 import writeXlsxFile from 'write-excel-file/node';
 import { finite, number } from '@/api/read';
 import { sheetAddress, sheetName, type ExportedSheet } from '@/features/planner/exportedSheet';
-import { planTaskTypeOf } from '@/features/planner/planSchedule';
+import { DAY_MINUTES, planTaskTypeOf, startOf } from '@/features/planner/planSchedule';
 import { isPlanTaskFinished, isPracticeTask } from '@/features/planner/planTaskRules';
 import type { PlanTask, UserPlan } from '@/features/planner/userPlan';
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
@@ -51,13 +51,13 @@ function rowOf(planDate: string, task: PlanTask): Row {
   ];
 }
 
-/** The plans must be in the order of their dates. */
+/** The plans must be in the order of their dates. Tasks without a start come last in their day. */
 const newSheet = (userOpenid: string, plans: UserPlan[]): Omit<PlanSheet, 'id'> => ({
   userOpenid,
   key: `${randomBytes(16).toString('hex')}.xlsx`,
   rows: plans.flatMap(({ planDate, stuAllgoal }) =>
     stuAllgoal
-      .toSorted((one, other) => one.startTime.localeCompare(other.startTime))
+      .toSorted((one, other) => (startOf(one) ?? DAY_MINUTES) - (startOf(other) ?? DAY_MINUTES))
       .map((task) => rowOf(planDate, task)),
   ),
 });

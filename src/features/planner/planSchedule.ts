@@ -65,7 +65,8 @@ export interface PlanTimelineModel {
 export const formatPlanMinutes = (minutes: number): string =>
   [Math.floor(minutes / 60), minutes % 60].map(formatNumber).join(':');
 
-function startOf({ startTime }: PlanTask): number | null {
+/** The minute of the day at which a task starts, or null if it has no valid start. */
+export function startOf({ startTime }: PlanTask): number | null {
   const match = /^([01]?\d|2[0-3]):([0-5]\d)(?::[0-5]\d)?$/.exec(startTime.trim());
   return match && Number(match[1]) * 60 + Number(match[2]);
 }

@@ -6,11 +6,17 @@ import { keepFile, openDocument, removeFile } from '@/platform/files';
 import { download } from '@/platform/http';
 import { settings } from '@/settings';
 
-/** The address comes from a record, so it is followed only if it lies in the configured file storage. */
+/**
+ * The address comes from a record, so it is followed only if it names a spreadsheet in the configured file storage. A
+ * storage on another host than the API must use HTTPS.
+ */
 function storedAddress(downUrl: string): string {
-  const { href } = new URL(downUrl, apiOrigin);
+  const { href, origin, protocol, pathname } = new URL(downUrl, apiOrigin);
   if (!href.startsWith(new URL(settings.planSheetBase, apiOrigin).href))
     throw new Error('The sheet lies outside the file storage.');
+  if (protocol !== 'https:' && origin !== new URL(apiOrigin).origin)
+    throw new Error('The file storage does not use HTTPS.');
+  if (!pathname.endsWith('.xlsx')) throw new Error('The file is not a spreadsheet.');
   return href;
 }
 
