@@ -6,19 +6,21 @@ import { ms, type Group, type Row } from '../rows';
 import { openSlowPhone, type SlowPhone } from '../slowPhone';
 
 const TASKS = 60;
+const WEEK = 7 * 86_400_000;
 const block = '.chart .block';
 
 export default { title: 'In the planner', measure } satisfies Group;
 
-/** Answers for any week with tasks that are spread over its days and overlap in part. */
+/** Answers for any week with tasks that are spread over its days and overlap in part. No two neighbouring weeks are alike. */
 function answerFullWeek(route: Route): Promise<void> {
   const thatDay = parsePlanDate(new URL(route.request().url()).searchParams.get('thatDay'));
+  const shift = Math.floor((thatDay?.getTime() ?? 0) / WEEK) % 4;
   const tasks = Array.from({ length: TASKS }, (_, index) => ({
-    taskName: `任务 ${index}`,
-    startTime: `${7 + Math.floor(index / 4)}:00`,
-    continueTime: 60 + 30 * (index % 4),
-    taskType: index % 4,
-    finish: index % 3 === 0,
+    taskName: `任务 ${index + shift}`,
+    startTime: `${7 + Math.floor(index / 4)}:${shift}0`,
+    continueTime: 60 + 30 * ((index + shift) % 4),
+    taskType: (index + shift) % 4,
+    finish: (index + shift) % 3 === 0,
   }));
   const records = getPlanWeek(thatDay ?? new Date()).days.map(({ id }, weekday) => ({
     planDate: id,

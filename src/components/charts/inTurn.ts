@@ -1,6 +1,6 @@
-let turn: Promise<unknown> = Promise.resolve();
+import { painted } from '@/platform/painted';
 
-const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+let turn: Promise<unknown> = Promise.resolve();
 
 /** Queues the drawing of a chart. One chart takes a slow phone 100 ms, so each is painted before the next is drawn. */
 export function inTurn(draw: () => void): void {

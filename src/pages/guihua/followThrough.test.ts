@@ -107,6 +107,14 @@ it('times a task through the background, and checks it in with those minutes, co
   expect(app.screen.getAllByRole('button', { name: /查看图片/ })).toHaveLength(1);
 });
 
+it('keeps the minutes of a focus session that a reload of the browser has ended', async () => {
+  const app = await openPlanner({ [monday]: [task('甲')] }, { stored: { CountdownTip: true } });
+  for (const name of ['计时：甲', '开始专注']) await app.tap(name);
+  await app.pass(180_000);
+  await app.reload();
+  app.screen.getByRole('button', { name: '3 分钟：甲' });
+});
+
 it('says so when the timed task was changed on another phone, and records nothing', async () => {
   const app = await openPlanner({ [monday]: [task('甲')] }, { stored: { CountdownTip: true } });
   for (const name of ['计时：甲', '开始专注']) await app.tap(name);
@@ -166,6 +174,7 @@ it.each([
   ['/plan/sheets/gone.xlsx', 1],
   ['https://example.com/plan/sheets/a.xlsx', 0],
   ['/plan/sheets/../a.xlsx', 0],
+  ['/plan/sheets/a.html', 0],
 ])('reports a failed download for %s, after %i requests', async (downUrl, requests) => {
   const asked: string[] = [];
   const app = await openApp({
@@ -176,5 +185,5 @@ it.each([
   });
   await app.tap(/\.xlsx/);
   await app.screen.findByText('下载失败');
-  expect(asked.filter((url) => url.endsWith('.xlsx'))).toHaveLength(requests);
+  expect(asked.filter((url) => /\.(xlsx|html)$/.test(url))).toHaveLength(requests);
 });

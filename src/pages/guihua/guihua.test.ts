@@ -217,6 +217,12 @@ it('charts the week, which it loads once, and never shows a late week under anot
   expect(screenText(app.screen.getByLabelText('当天安排'))).toMatch(/3 月 10 日 · 周二.*跨日延续/);
   expect(app.asked).toEqual([]);
 
+  app.delay('getStuThisWeekData', 1000);
+  fireEvent.keyDown(app.screen.getByLabelText('选择日期'), { key: 'PageUp' });
+  await app.settle();
+  expect(app.screen.queryAllByRole('button', { name: /夜读/ })).toEqual([]);
+  await app.tap('回到今天');
+
   app.answerOnce('getStuThisWeekData', refused);
   fireEvent.keyDown(app.screen.getByLabelText('选择日期'), { key: 'PageDown' });
   await app.settle();

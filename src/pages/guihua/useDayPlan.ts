@@ -225,6 +225,14 @@ export function useDayPlan(date: Readonly<Ref<string>>, onWritten: (planDate: st
     return true;
   }
 
+  /** Stores a task's focus minutes on the phone. Returns a reference to the changed task, unless the given one is stale. */
+  function recordFocus(reference: TaskReference, timecost: number): TaskReference | undefined {
+    const key = rowOf(reference)?.key;
+    changeOnDevice(reference, { timecost });
+    const row = rows.value.find((other) => other.key === key);
+    return row && referTo(row.task);
+  }
+
   return {
     dayStatus: computed(() => dayStatus.value),
     failure: computed(() => (dayStatus.value === 'error' ? failure.value : undefined)),
@@ -238,5 +246,6 @@ export function useDayPlan(date: Readonly<Ref<string>>, onWritten: (planDate: st
     addTask,
     saveTask,
     changeOnDevice,
+    recordFocus,
   };
 }
