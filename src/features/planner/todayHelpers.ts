@@ -1,7 +1,5 @@
 // Today in China, as a calendar sheet shows it: the date, the weekday and the lunar date.
-import { chinaDate, formatTime1, inChina } from '@/utils/dateUtils';
-
-export const getNowDate = (): string => formatTime1(new Date());
+import { chinaDate, inChina } from '@/utils/dateUtils';
 
 const englishDays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
@@ -15,7 +13,6 @@ export function getWeekByDate() {
     nowDay: day,
   };
 }
-export type WeekdayInfo = ReturnType<typeof getWeekByDate>;
 
 /**
  * The lunar years 1900 to 2049. The lowest four bits name the month that is repeated as a leap month. The next twelve,
