@@ -30,6 +30,7 @@ async function measure(app: App): Promise<Row[]> {
   const opened = await phone.tap(waitingJob, editor);
 
   await page.locator(editor).first().focus();
+  // One paragraph is the worst case, because the browser lays all of it out again for each key.
   await page.keyboard.insertText('及早准备，能够降低决策的成本。'.repeat(200));
   await page.waitForTimeout(1000);
   const keys: number[] = [];

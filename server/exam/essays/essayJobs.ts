@@ -77,7 +77,7 @@ export function specialtyOf(call: Call, { userOpenid }: Job) {
 }
 
 /** A job as it is sent to the caller. */
-export function sentJob(call: Call, type: JobType, job: Job) {
+function sentJob(call: Call, type: JobType, job: Job) {
   const isStaffView = worksOn(call, job);
   const { handedIn, lastReview, stuCid, movedBy, ...sent } = isStaffView ? job : forStudent(job);
   const transferStatus = type === 'simple' && pendingTransferOf(call, job.id) ? 1 : 0;
