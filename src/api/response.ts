@@ -1,6 +1,5 @@
 // Classes that wrap a raw HTTP response and expose the parts that callers need.
 import { openDocument } from '@/platform/files';
-import { previewImage } from '@/platform/media';
 import { record, type Json } from './read';
 import type { RequestTaskPromise } from './taskPromise';
 
@@ -110,7 +109,9 @@ export class DownloadResponse extends Response {
     return openDocument(this.getFilePath() ?? '');
   }
 
-  previewImage(): Promise<void> {
+  async previewImage(): Promise<void> {
+    // A static import would put the picture viewer into the first load.
+    const { previewImage } = await import('@/platform/media');
     return previewImage({ urls: [this.getFilePath() ?? ''] });
   }
 }
