@@ -1,4 +1,5 @@
 import { allowances } from '@server/exam/answering/allowance';
+import { listen } from '@tests/listen';
 import { openApp, student } from '@tests/openApp';
 import { expect, it, vi } from 'vitest';
 import * as pictures from '@/platform/capture/pictures';
@@ -22,6 +23,16 @@ it('turns an ended membership into counted uses, and refuses a picture when none
   await tap('相册');
   screen.getByText('今天AI对话次数已经用光了哦TAT，请明天再来吧～');
   expect(route()).toBe('pages/AIQue/camera/camera');
+});
+
+it.each([
+  [false, 'pages/AIQue/aiIntro/aiIntro'],
+  [true, 'pages/AIQue/camera/camera'],
+])("opens the offer from the count only outside Apple's purchase mode: %s", async (useAppleIap, shown) => {
+  const { answer } = listen('paymentConfig', () => Response.json({ code: 200, data: { useAppleIap } }));
+  const { tap } = await openApp({ at, signedIn: '13800000005', device: { platform: 'ios' }, answer });
+  await tap('3次');
+  expect(route()).toBe(shown);
 });
 
 it("points to a tutor's unread reply in the chosen subject", async () => {
