@@ -17,7 +17,8 @@ const member = '/plan/api/aiSupervisor/user';
 const estimate = '/system/api/school/examGuessScore';
 const math = '/exam/api/exam/queSelectMath';
 const newcomer = '13800000101qrv';
-const now = () => new Date('2026-03-09T13:00+08:00');
+let time: Date;
+const now = () => time;
 
 let service: Service;
 let student: Ask;
@@ -25,6 +26,7 @@ let teacher: Ask;
 let office: Ask;
 
 beforeEach(() => {
+  time = new Date('2026-03-09T13:00+08:00');
   service = createService({ now });
   student = askingAs(service, '13800000001');
   teacher = askingAs(service, '13800000002');
@@ -77,7 +79,7 @@ describe('enrolments', () => {
   const held = (userOpenid: string) => service.store.of(enrolments).where({ userOpenid });
   const waiting = () => held('qrv100005').find(({ courseId }) => courseId === 205);
 
-  it("approves a waiting enrolment by adding it, in the caller's name, and keeps the remark from the student", async () => {
+  it("approves a waiting enrolment by adding it, in the caller's name, and keeps the remark and the handler from the student", async () => {
     const own = askingAs(service, '13800000005');
     const classroom = async () =>
       (await own('GET /plan/api/teach/courseList/getUserCourseById', { id: 205 })).code;
@@ -103,7 +105,7 @@ describe('enrolments', () => {
       await own(`POST ${entry}/pageByApp/1/15`),
       await own(`GET ${entry}/getUserRecord`, { courseId: 205 }),
     ];
-    expect(JSON.stringify(seen)).not.toContain('内部备注');
+    expect(JSON.stringify(seen)).not.toMatch(/内部备注|qrv100003/);
 
     await office(`DELETE ${entry}/removeById/${waiting()?.id}`);
     expect(await classroom()).toBe(403);
@@ -162,6 +164,22 @@ describe('members', () => {
     expect(boundIn('逻辑')).toHaveLength(1);
   });
 
+  it("lets a member finish today's lesson in a course that was replaced, and closes that course the next day", async () => {
+    const own = askingAs(service, '13800000101');
+    const classroom = async () =>
+      (await own('GET /plan/api/teach/courseList/getUserCourseById', { id: 201 })).code;
+    await teacher(`POST ${member}/addVip`, { userOpenid: newcomer, mathCourseId: 201 });
+    await own('GET /plan/api/aiSupervisor/dayTask/generateDayTask', { planDate: '2026/03/09' });
+    await teacher(`POST ${member}/addSubjectCourse`, {
+      userOpenid: newcomer,
+      subject: '数学',
+      courseId: 202,
+    });
+    expect(await classroom()).toBe(200);
+    time = new Date('2026-03-10T00:00+08:00');
+    expect(await classroom()).toBe(403);
+  });
+
   it('keeps the plans of a closed member, and deletes them with the membership', async () => {
     const plan = () =>
       student('GET /plan/api/aiSupervisor/dayTask/getUserDayTask', { planDate: '2026/03/05' });
@@ -188,7 +206,12 @@ it('lets a student sit a paper again after its record was deleted, and leaves he
   const opened = async () => (await student('GET /exam/api/exam/paperAnswer/questions', { paperId })).data;
   expect(await opened()).toEqual({ recordId: id });
 
+  const takers = async () =>
+    record((await teacher(`GET /exam/api/exam/paper/wechat/getMockExamData/${paperId}`)).data).testCount;
+  const before = Number(await takers());
+
   await office(`DELETE /exam/api/exam/userTest/removeById/${id}`);
+  expect(await takers()).toBe(before - 1);
   expect(await opened()).toHaveProperty('questions');
   expect(service.store.of(errorEntries).where()).toEqual(errorBook);
 });

@@ -1,5 +1,6 @@
 // Enrolments in courses, and reminders of live classes.
 import { number, text, type Json } from '@/api/read';
+import { formatTime2 } from '@/utils/dateUtils';
 import { isStaff } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { knownOpenid } from '../namedAccount';
@@ -11,6 +12,7 @@ import { orders } from '../store/orderRecords';
 import { takeDueSteps } from '../store/orderSteps';
 import { timeText } from '../time';
 import { members } from './supervisor/members';
+import { dayPlans } from './supervisor/plans';
 
 /** What opened a course to a student: a paid order, or a member of staff. */
 export type OpenedBy = { orderSn: string } | { handleOpenid: string };
@@ -120,13 +122,19 @@ function claim(call: Call): number {
   return call.records(enrolments).add(enrolmentIn(course, userOpenid, call.now)).id;
 }
 
-/** The staff's remark is not meant for the student. */
-const forStudent = ({ handleRemark, ...enrolment }: Enrolment) => enrolment;
+/** Neither the staff's remark nor the handler's account id, which is also a sign-in name, is meant for the student. */
+const forStudent = ({ handleRemark, handleOpenid, ...enrolment }: Enrolment) => enrolment;
 
-/** An active member of the study supervisor studies her bound courses without an enrolment. */
-function isSupervisedIn(call: Call, userOpenid: string, courseId: number): boolean {
+/**
+ * An active member of the study supervisor studies her bound courses without an enrolment. When staff replace a course,
+ * today's plan keeps its lesson, so the former course stays open until that day ends.
+ */
+export function isSupervisedIn(call: Call, userOpenid: string, courseId: number): boolean {
   const member = call.records(members).find({ userOpenid, isVip: 1 });
-  return !!member?.subjectDaos.some((bound) => bound.courseId === courseId);
+  if (!member) return false;
+  if (member.subjectDaos.some((bound) => bound.courseId === courseId)) return true;
+  const today = call.records(dayPlans).find({ userOpenid, day: formatTime2(call.now) });
+  return !!today?.tasks.some((task) => task.courseId === courseId);
 }
 
 /** Refuses a caller who is neither enrolled, nor supervised in the course, nor of the staff. */

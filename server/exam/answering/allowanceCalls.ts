@@ -3,8 +3,8 @@
 import { BY_PURCHASE, COUNTED, planDays, planNames, readAllowance } from '@/features/chat/allowance';
 import { planOf } from '@/features/chat/membership';
 import { isPaid } from '@/features/orders/order';
-import { accounts } from '../../accounts';
 import { refuse, type Call } from '../../call';
+import { knownOpenid } from '../../namedAccount';
 import { orders } from '../../store/orderRecords';
 import { storeCalls } from '../../store/orderSteps';
 import {
@@ -29,10 +29,9 @@ function confirmPurchase(call: Call): StoredAllowance {
 
 function grant(call: Call): StoredAllowance {
   const handleOpenid = call.staff('AIAnswerAuth').userOpenid;
-  const [userOpenid, days] = [call.text('userOpenid'), call.number('days')];
+  const days = call.number('days');
   if (!planNames.map(planDays).includes(days)) refuse('会员天数有误', 400);
-  if (!call.records(accounts).find({ userOpenid })) refuse('该用户不存在，请核对openid', 404);
-  return addDays(call, { userOpenid, days, handleOpenid });
+  return addDays(call, { userOpenid: knownOpenid(call), days, handleOpenid });
 }
 
 /** The period must be over by the service's clock, because a phone's clock may be ahead. */

@@ -90,6 +90,17 @@ it('drops the figures of the earlier range when the next one fails', async () =>
   app.screen.getByText('学情数据加载失败，请重试');
 });
 
+it('offers the sign-in once when the login has ended, and then goes on with the same student', async () => {
+  const replies: Response[] = [];
+  const app = await open({ answer: listen('twoTestByOpenid', () => replies.pop()).answer });
+  replies.push(Response.json({ code: 28004 }));
+  await choose(app, '林知夏', '陈一鸣');
+  app.screen.getByRole('button', { name: '重新登录' });
+  expect(onScreen()).not.toContain('考试情况');
+  await app.switchAccount(teacher);
+  app.screen.getByText(/^本次逻辑模考成绩比上次提高了12分/);
+});
+
 it('tells a tutor without students so', async () => {
   const { screen } = await open({ signedIn: '13800000006' });
   screen.getByText('选择用户');
