@@ -4,7 +4,7 @@ import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { lessonsOf, type Position } from '../samples/catalogues';
 import { courseById } from '../samples/courses';
-import { mustStudy } from './enrolment';
+import { isSupervisedIn, mustStudy } from './enrolment';
 
 interface LessonProgress extends Stored, Position {
   userOpenid: string;
@@ -102,6 +102,8 @@ export default calls({
     }).id;
   },
 
-  'GET /api/teach/userLookRecord/getByUserOpenid/:userOpenid': (call) =>
-    call.records(lookRecords).find({ userOpenid: call.owner() }),
+  'GET /api/teach/userLookRecord/getByUserOpenid/:userOpenid': (call) => {
+    const last = call.records(lookRecords).find({ userOpenid: call.owner() });
+    return last && { ...last, isSupervised: isSupervisedIn(call, last.userOpenid, last.courseId) };
+  },
 });

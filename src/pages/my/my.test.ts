@@ -1,3 +1,4 @@
+import { askingAs } from '@server/asking';
 import { enrolments } from '@server/plan/enrolment';
 import { listen } from '@tests/listen';
 import { openApp, student, teacher, type AppOptions } from '@tests/openApp';
@@ -77,6 +78,14 @@ describe('the tab', () => {
     for (const { id } of known.where({ courseId: 201 })) known.change(id, { checkStatus });
     await app.tap('开始听课');
     expect(outcome(app)).toBe(expected);
+  });
+
+  it('goes on in the classroom of a supervised course, in which the student is not enrolled', async () => {
+    const app = await openTab();
+    await askingAs(app.service, student)('POST /plan/api/teach/userLookRecord/add', { courseId: 203 });
+    await app.reload();
+    await app.tap('开始听课');
+    expect(outcome(app)).toBe('pages/teach/classroomDetail/classroomDetail id=203');
   });
 });
 

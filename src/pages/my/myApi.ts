@@ -15,6 +15,8 @@ export type Totals = ReturnType<typeof readTotals>;
 const readLastCourse = shape({
   courseId: number,
   courseName: text,
+  /** The study supervisor admits the student to this course, with or without an enrolment. */
+  isSupervised: flag,
   /** In percent. */
   schedule: (fraction) => Number(mulPrecision(number(fraction), 100).toFixed(2)),
 });
