@@ -3,7 +3,7 @@ import { DateAddDay, FirstDayInThisWeek, formatTime2 } from '@/utils/dateUtils';
 import { aiCourses } from '../plan/supervisor/aiCourses';
 import type { Member } from '../plan/supervisor/members';
 import { newMember } from '../plan/supervisor/newMember';
-import { daysBetween } from '../plan/supervisor/stages';
+import { daysApart } from '../plan/supervisor/stages';
 import { analysisText, annualPlanText } from '../plan/supervisor/texts';
 import { atTime } from '../time';
 import { furtherStudents } from './accounts';
@@ -17,7 +17,7 @@ const bound = aiCourses.filter(({ id }) => id === 201 || id === 203);
 /** The days of the studying member, from her first plan until yesterday. She studied on most, but not yesterday. */
 export function sampleDays(now: Date): { date: Date; hasStudied: boolean }[] {
   const first = atTime(DateAddDay(FirstDayInThisWeek(now), -35), 8);
-  const length = daysBetween(formatTime2(first), formatTime2(now));
+  const length = daysApart(formatTime2(first), formatTime2(now));
   return Array.from({ length }, (_, index) => ({
     date: DateAddDay(first, index),
     hasStudied: index < length - 1 && chance(index + 1, 7) > 0.15,

@@ -17,7 +17,7 @@ import {
   questionsOn,
   weakestFirst,
 } from '../../plan/supervisor/progress';
-import { daysBetween } from '../../plan/supervisor/stages';
+import { daysApart } from '../../plan/supervisor/stages';
 import type { Bank } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
 import { keepAnswers } from '../practice/keepAnswers';
@@ -33,7 +33,7 @@ function recommendedPoints(call: Call) {
     points: [...points, ...points].slice(first, first + pointsOfBatch).map(({ name, rate, lastDay }) => ({
       examPointName: name,
       masteryRate: rate === undefined ? null : 100 * rate,
-      daysSinceLastPractice: lastDay ? daysBetween(lastDay, formatTime2(call.now)) : null,
+      daysSinceLastPractice: lastDay ? daysApart(lastDay, formatTime2(call.now)) : null,
     })),
   };
 }
@@ -59,7 +59,8 @@ const unfit = () => refuseForGood('答案与题目不符，请返回重新进入
 function readAnswers(call: Call, bank: Bank): Given[] {
   const sent = call.list('answers').map(record);
   const total = Math.floor(cappedSeconds(call.number('useTime')));
-  if (sent.length === 0) unfit();
+  // A question that is answered twice would count twice in the day's figures.
+  if (sent.length === 0 || new Set(sent.map(({ queId }) => number(queId))).size < sent.length) unfit();
   return sent.map(({ queId, userAnswer }, index) => ({
     question: bank.all.find(({ id }) => id === number(queId)) ?? unfit(),
     letter: isOptionLetter(userAnswer) ? userAnswer : unfit(),

@@ -6,7 +6,7 @@ import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
 import { courses } from '../../samples/courses';
 import { lessonPoints } from '../../samples/lessonPoints';
 import { outlines } from '../../samples/outlines';
-import { daysBetween } from './stages';
+import { daysApart } from './stages';
 
 export interface AiLesson {
   /** The lesson's place in its course, counted from 1. */
@@ -46,7 +46,7 @@ export const lessonAfter = ({ lessons }: AiCourse, finished: number): AiLesson |
 
 /** A course's live class takes one lesson a day, and is at the same lesson for all members. */
 export const liveLessonOn = (course: AiCourse, date: Date, ahead = 0): AiLesson | undefined =>
-  lessonAfter(course, daysBetween('2000-01-01', formatTime2(date)) + ahead);
+  lessonAfter(course, daysApart('2000-01-01', formatTime2(date)) + ahead);
 
 /** The lesson that a member should study on that date, or the one that comes `ahead` lessons later. */
 export const dueLesson = (course: AiCourse, { mode, lastTaskTag }: SubjectCourse, date: Date, ahead = 0) =>

@@ -8,7 +8,7 @@ import { aiCourseById, dueLesson, supervisedBank, type AiCourse, type AiLesson }
 import type { Member } from './members';
 import type { DayPlan, Task } from './plans';
 import { pointsIn, questionSet, questionsOn, weakestFirst, type LatestAnswers } from './progress';
-import { daysBetween, stageOn } from './stages';
+import { daysApart, stageOn } from './stages';
 import { generatedText } from './texts';
 
 /** What the member has done in a subject so far. */
@@ -36,7 +36,7 @@ const extras: QuestionType[] = [
 /** The intensities 1, 2 and 3 add one, three and five tasks. Each day continues where the day before stopped. */
 function extrasOn({ studyIntensity, firstMonday }: Member, day: string): QuestionType[] {
   const count = 2 * studyIntensity - 1;
-  const first = (count * daysBetween(firstMonday ?? day, day)) % extras.length;
+  const first = (count * daysApart(firstMonday ?? day, day)) % extras.length;
   return [...extras, ...extras].slice(first, first + count);
 }
 

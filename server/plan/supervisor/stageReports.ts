@@ -1,4 +1,5 @@
 // The stage report, and the texts of the daily plan's pop-ups about the last week and a finished stage.
+import { stages } from '@/features/supervisor/member';
 import type { StageFigures, StageSubjectData, WeekReview } from '@/features/supervisor/reports';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
@@ -9,7 +10,7 @@ import { activeMember } from './members';
 import { addDays, ofSubject, tasksIn, weekOf, type Period } from './periods';
 import { dayPlans, figuresOf, type Task } from './plans';
 import { percentRight } from './progress';
-import { daysBetween, daysOfStage, stageOn, stages } from './stages';
+import { daysApart, daysOfStage, stageOn } from './stages';
 import { generatedText } from './texts';
 import { answersUpTo, targetRateOf, weekPlanOf, weekWithSummary } from './weekReports';
 
@@ -59,7 +60,7 @@ function stageFigures(call: Call, stage: string): StageFigures {
   const tasks = tasksIn(call, period);
   const mathData = subjectData(call, mathBank, period, tasks);
   const logicData = subjectData(call, logicBank, period, tasks);
-  const passed = daysBetween(period.from, formatTime2(call.now));
+  const passed = daysApart(period.from, formatTime2(call.now));
   return {
     stageProgress: Math.min(100, Math.round((100 * passed) / daysOfStage)),
     aiSummary: generatedText([

@@ -1,15 +1,14 @@
 // The four stages of a member's annual plan. Each lasts four weeks, and the last one has no end.
-import { readDate } from '@/utils/dateUtils';
+import { stages } from '@/features/supervisor/member';
+import { daysBetween, readDate } from '@/utils/dateUtils';
 
-export const stages = ['A', 'B', 'C', 'D'];
 export const daysOfStage = 28;
 
 /** Both days are texts such as "2026-03-09". */
-export const daysBetween = (from: string, to: string): number =>
-  Math.round((readDate(to).getTime() - readDate(from).getTime()) / 86_400_000);
+export const daysApart = (from: string, to: string): number => daysBetween(readDate(from), readDate(to));
 
 /** `firstMonday` is the Monday of the member's first plan. A member without plans is in the first stage. */
 export function stageOn(firstMonday: string | undefined, day: string): string {
-  const passed = firstMonday ? Math.floor(daysBetween(firstMonday, day) / daysOfStage) : 0;
+  const passed = firstMonday ? Math.floor(daysApart(firstMonday, day) / daysOfStage) : 0;
   return stages[Math.min(passed, stages.length - 1)] ?? 'A';
 }

@@ -114,6 +114,15 @@ it('lets a member write only what onboarding collects', async () => {
   expect(data).toEqual({ ...before, nickName: '念安', studyIntensity: 2 });
 });
 
+it('counts only whole days to the examination in the annual plan, as the stage report does', async () => {
+  now = readDate('2026-12-09 13:00');
+  const { data } = await askingAs(service, '13800000005')(
+    'POST /system/api/aiSupervisorAgent/learnAssessmentAgent',
+    { templateDao: { overall_level: '中等潜力型' } },
+  );
+  expect(data).toContain('距离初试还有9天');
+});
+
 it('makes a plan once, only for today, and rotates the extra tasks through the week', async () => {
   expect((await generate(newcomer, DateAddDay(now, 1))).data).toBeNull();
   const monday = await planOf(newcomer);
@@ -206,11 +215,13 @@ it('counts a practice once everywhere, without its report and when it is sent tw
   expect((await planOf(newcomer)).learningData).toEqual(figures);
 });
 
-it('refuses answers to other questions than those of the task, and keeps nothing of them', async () => {
+it('refuses answers that leave out or repeat a question of the task, and keeps nothing of them', async () => {
   const day = await planOf(newcomer);
   const task = taskIn(day, 'practice_match');
   const questions = await questionsOf(newcomer, day, task);
   expect((await handIn(newcomer, task, questions.slice(1))).code).toBe(409);
+  const repeated = [...questions.slice(1), ...questions.slice(-1)];
+  expect((await handIn(newcomer, task, repeated)).code).toBe(409);
   expect((await handIn(newcomer, taskIn(day, 'note'), questions)).code).toBe(404);
   expect(studyRecords(service).answers.where({ userOpenid: 'qrv100005' })).toEqual([]);
 });

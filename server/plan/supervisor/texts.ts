@@ -1,11 +1,10 @@
 // The supervisor's texts. No language model is connected, so they are templates that are filled with real figures.
 import { listOf, number, shape, text } from '@/api/read';
 import type { SubjectCourse } from '@/features/supervisor/member';
-import { formatTime2 } from '@/utils/dateUtils';
+import { daysBetween } from '@/utils/dateUtils';
 import { annualPlan } from '../../samples/configurations';
 import { nextExamination } from '../../time';
 import { aiCourseById } from './aiCourses';
-import { daysBetween } from './stages';
 
 /** Joins the paragraphs, and ends the text with a mark that says how it was made. */
 export const generatedText = (paragraphs: string[]): string =>
@@ -43,7 +42,8 @@ export function annualPlanText(
   bound: SubjectCourse[],
   now: Date,
 ): string {
-  const days = daysBetween(formatTime2(now), formatTime2(nextExamination(now)));
+  // Only whole days count, as in the countdown of the stage report.
+  const days = Math.floor(daysBetween(now, nextExamination(now)));
   const names = bound.flatMap(({ courseId }) => aiCourseById(courseId)?.name ?? []);
   const courses = names.map((name) => `《${name}》`).join('和');
   return generatedText([

@@ -36,8 +36,7 @@ function countLessonMinute(call: Call): boolean {
   const [userOpenid, at] = [call.owner(), call.now.getTime()];
   const last = call.records(lessonMinutes).find({ userOpenid });
   if (last && Math.abs(at - last.at) < shortestMinute) return false;
-  if (last) call.records(lessonMinutes).change(last.id, { at });
-  else call.records(lessonMinutes).add({ userOpenid, at });
+  call.records(lessonMinutes).put({ userOpenid }, { userOpenid, at });
   addMinutes(call, planId, sort, 1);
   return true;
 }

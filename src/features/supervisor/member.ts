@@ -49,6 +49,9 @@ export const readSupervisorUser = shape({
 });
 export type AISupervisorUser = ReturnType<typeof readSupervisorUser>;
 
+/** The stages of the annual plan, in their order. */
+export const stages = ['A', 'B', 'C', 'D'];
+
 /** The names of the study intensities 1, 2 and 3. */
 export const intensityLabels = ['低强度', '中强度', '高强度'];
 

@@ -25,9 +25,12 @@ export function keepMember(change: Partial<AISupervisorUser>): void {
   storage.set('AISupervisorUser', JSON.stringify({ ...record(readMember()), ...change }));
 }
 
-/** Returns the cached record. A page that was opened by its address has none, so the record is fetched and cached. */
-export async function loadMember(): Promise<AISupervisorUser | undefined> {
-  const member = readMember() ?? (await fetchMember());
+/** Fetches the record and caches it. A new stage, the staff or another phone may have changed it. */
+export async function refreshMember(): Promise<AISupervisorUser | undefined> {
+  const member = await fetchMember();
   if (member && isOwner(member.userOpenid)) keepMember(member);
   return member;
 }
+
+/** Returns the cached record. A page that was opened by its address may have none, and then the record is fetched. */
+export const loadMember = async (): Promise<AISupervisorUser | undefined> => readMember() ?? refreshMember();

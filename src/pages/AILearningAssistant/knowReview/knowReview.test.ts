@@ -1,4 +1,5 @@
-import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
+import { reviews } from '@server/plan/supervisor/reviews';
+import { dailyPlanRoute, supervisorRoute } from '@/features/supervisor/supervisorPages';
 import { greeted } from '@tests/greeted';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, type App } from '@tests/openApp';
@@ -26,4 +27,17 @@ it('keeps the text after a lost response, stores the review once, and shows it i
   await app.tap(/^10\s*复盘记录/);
   await app.tap(/^逻辑-.*2026-03-15/);
   expect(screenText(document.body)).toContain('先画图，再推理');
+});
+
+it('lists the reviews beyond the first page', async () => {
+  const app = await openApp({
+    at: supervisorRoute('knowReviewList'),
+    now: '2026-03-11 13:00',
+    signedIn: student,
+    records(store) {
+      for (const { id, ...review } of store.of(reviews).where()) store.of(reviews).add(review);
+    },
+  });
+  await app.tap('加载更多');
+  expect(app.screen.getAllByRole('button', { name: /^(数学|逻辑)-/ })).toHaveLength(18);
 });

@@ -1,4 +1,5 @@
-import { supervisorRoute } from '@/features/supervisor/supervisorPages';
+import { dailyPlanRoute, supervisorRoute } from '@/features/supervisor/supervisorPages';
+import { greeted } from '@tests/greeted';
 import { listen } from '@tests/listen';
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
@@ -33,6 +34,13 @@ it('refuses the future, and never shows a late week under another one', async ()
   expect(onScreen()).not.toContain('/777');
   await app.tap('A阶段');
   expect(onScreen()).toMatch(/A阶段安排了.*阶段学科数据.*3月9日 —— 3月15日.*周学习总结/s);
+});
+
+it('names the present stage when the cached member record is from an earlier one', async () => {
+  const AISupervisorUser = JSON.stringify({ userOpenid: 'qrv100001', currentStage: 'A' });
+  const app = await open({ at: dailyPlanRoute, stored: { ...greeted('2026/03/15'), AISupervisorUser } });
+  await app.tap('学习规划');
+  expect(onScreen()).toMatch(/当前所处学习阶段\W*B阶段/);
 });
 
 it('draws empty bars for a week in which nothing was planned', async () => {

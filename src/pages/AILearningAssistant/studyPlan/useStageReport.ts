@@ -1,12 +1,11 @@
 // The stage and the week on screen. Responses are kept by stage and week, so a late one never shows under another.
 import { useLoaded } from '@/api/loaded';
+import { stages } from '@/features/supervisor/member';
 import { loadMember } from '@/features/supervisor/memberRecord';
 import { toast } from '@/platform/dialogs';
 import { DateAddDay, FirstDayInThisWeek, formatTime2 } from '@/utils/dateUtils';
 import { computed, ref } from 'vue';
 import { fetchStageReport, fetchStageWeek } from './studyPlanApi';
-
-export const stages = ['A', 'B', 'C', 'D'];
 
 export function useStageReport() {
   const currentStage = ref('');

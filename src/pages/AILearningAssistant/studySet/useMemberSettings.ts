@@ -4,29 +4,27 @@ import { CannotOpen } from '@/api/refusal';
 import { isOwner } from '@/api/user';
 import { useAction } from '@/components/actions/useAction';
 import type { AISupervisorUser } from '@/features/supervisor/member';
-import { fetchMember, keepMember } from '@/features/supervisor/memberRecord';
+import { keepMember, refreshMember } from '@/features/supervisor/memberRecord';
 import { toast } from '@/platform/dialogs';
 import { saveMode, saveSettings, type Settings } from './studySetApi';
 
 const failed = '更新失败，请稍后再试';
 
-function cached(member: AISupervisorUser): AISupervisorUser {
-  if (isOwner(member.userOpenid)) keepMember(member);
-  return member;
-}
-
 /** The cached record is not used, because another phone may have changed the settings since. */
 async function fetchSettings(): Promise<AISupervisorUser> {
-  const member = await fetchMember();
+  const member = await refreshMember();
   if (!member) throw new CannotOpen('你还不是AI督学会员');
-  return cached(member);
+  return member;
 }
 
 export function useMemberSettings() {
   const { value: member, shown, failure, load, change } = useLoaded(fetchSettings, '设置加载失败，请重试');
 
-  const show = (saved: AISupervisorUser) =>
-    change((before) => (before.id === saved.id ? cached(saved) : before));
+  function show(saved: AISupervisorUser): void {
+    if (!isOwner(saved.userOpenid)) return;
+    keepMember(saved);
+    change(() => saved);
+  }
 
   const { run: update } = useAction(
     async (before: AISupervisorUser, changed: Settings) => {
