@@ -1,14 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { administrator } from './browser';
-import { expectAccessible, untilStill, visit } from './journey';
-
-async function tap(page: Page, ...names: (string | RegExp)[]): Promise<void> {
-  for (const name of names) {
-    await untilStill(page);
-    await page.getByRole('button', { name }).first().tap();
-  }
-}
+import { expectAccessible, tap, visit } from './journey';
 
 const openTool = (page: Page, name: string) =>
   page.evaluate((tool) => (location.hash = `/pages/systemBg/${tool}/${tool}`), name);
