@@ -57,4 +57,7 @@ it('adds a task to a day that was reached by swipes and keys, edits it, and char
   await expectAccessible(phone);
   await button('08:00 数学第一讲，待完成').tap();
   await page.getByText('3 月 20 日 08:00 – 09:30').waitFor();
+  await button('关闭').tap();
+  await swipeLeft(page, page.getByLabel('选择日期'), 'finger');
+  await page.getByText('这一周还没有安排').waitFor();
 });
