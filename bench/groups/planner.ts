@@ -29,8 +29,7 @@ function answerFullWeek(route: Route): Promise<void> {
   return route.fulfill({ json: { code: 200, data: { records } } });
 }
 
-async function swipeWeek({ page }: SlowPhone): Promise<void> {
-  const { y = 0 } = (await page.locator('.week-strip .track').boundingBox()) ?? {};
+async function swipeWeek({ page }: SlowPhone, y: number): Promise<void> {
   const session = await page.context().newCDPSession(page);
   await session.send('Input.synthesizeScrollGesture', {
     x: 340,
@@ -56,9 +55,11 @@ async function measure(app: App): Promise<Row[]> {
       .find(({ name }) => name.includes('getStuThisWeekData'));
     return request ? request.startTime + request.duration : NaN;
   });
+  // The strip is located before the measurement, because Playwright's script for that blocks the page for over 50 ms.
+  const { y = 0 } = (await page.locator('.week-strip .track').boundingBox()) ?? {};
   await page.waitForTimeout(1000);
   const firstWeek = page.url();
-  const longestFrame = await phone.longestFrame(() => swipeWeek(phone));
+  const longestFrame = await phone.longestFrame(() => swipeWeek(phone, y));
   if (page.url() === firstWeek) throw new Error('The swipe did not change the week.');
   await phone.close();
   return [
