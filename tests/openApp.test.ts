@@ -53,7 +53,7 @@ it('gives the service its records, and the app its sockets, until they break', a
 
   const socket = connect('qrv100001');
   await settle();
-  socket.send(JSON.stringify({ toOpenid: 'qrv100001', content: '你好' }));
+  socket.send(JSON.stringify({ sessionIds: 'chat-2', type: 1, content: '你好', createTimer: 1 }));
   await settle();
   await dropSockets();
   expect(heard).toEqual(['open', expect.stringContaining('"fromName":"小林"'), 'error', 'close']);
