@@ -51,6 +51,19 @@ it('leaves the cursor alone when the page echoes an edit, and cannot undo the lo
   expect(html.value).toBe('<p>一二三</p>');
 });
 
+it('reports a typed character after the next frame, or at once when the focus leaves', async () => {
+  const { html, editor } = mount('一');
+  const type = (text: string) => {
+    editor.view.dom.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
+    editor.commands.insertContentAt(1, text);
+  };
+  type('二');
+  await expect.poll(() => html.value).toBe('<p>二一</p>');
+  type('三');
+  await fireEvent.focusOut(editor.view.dom);
+  expect(html.value).toBe('<p>三二一</p>');
+});
+
 it('keeps the blanks and empty lines of pasted text', () => {
   const { html } = mount('<p></p>');
   const pasted = '  一 <b>\n\n二';
