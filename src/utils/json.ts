@@ -2,8 +2,10 @@
 // into an empty value.
 
 export function parseJson(text: string | undefined): unknown {
+  // An absent text is common, and an exception is slow.
+  if (!text) return undefined;
   try {
-    return JSON.parse(text ?? '');
+    return JSON.parse(text);
   } catch {
     return undefined;
   }

@@ -1,5 +1,5 @@
 // Messages over the page: toast, modal, action sheet and the one loading indicator. The back key closes the topmost.
-import { createApp, shallowReactive, type VNodeChild } from 'vue';
+import { createApp, effectScope, shallowReactive, type VNodeChild } from 'vue';
 import { followBackKey } from './backKey';
 import DialogLayer from './DialogLayer.vue';
 import { dismiss, state } from './state';
@@ -32,12 +32,21 @@ let layer: HTMLElement | undefined;
 /** What closes the sheets and panels of the page in front, bottom to top. Dialogs lie above them all. */
 const closers = shallowReactive(new Set<() => void>());
 
+let listensIn: Document | undefined;
+
+function listenForBackKey(): void {
+  if (listensIn === document) return;
+  listensIn = document;
+  // The scope is detached, so that the listening outlives a component that was the first to ask for it.
+  effectScope(true).run(() => followBackKey(() => state.dialogs.length + closers.size > 0, closeTopDialog));
+}
+
 /** The layer lies beside the app in the document, so that it works before any page and survives all of them. */
 function mountLayer(): void {
   if (layer?.ownerDocument !== document) {
     layer = document.createElement('div');
     createApp(DialogLayer).mount(layer);
-    followBackKey(() => state.dialogs.length + closers.size > 0, closeTopDialog);
+    listenForBackKey();
   }
   if (!layer.isConnected) document.body.append(layer);
 }
@@ -153,7 +162,7 @@ export function showLoading(title: string, { mask = false }: { mask?: boolean } 
 
 /** Until the returned function is called, the back key and Escape call `close` in place of leaving the page. */
 export function catchBackKey(close: () => void): () => void {
-  mountLayer();
+  listenForBackKey();
   closers.add(close);
   return () => closers.delete(close);
 }
