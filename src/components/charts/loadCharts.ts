@@ -1,3 +1,5 @@
+import { beforePrefetching } from '@/platform/quietMoment';
+
 type Renderer = typeof import('./renderer');
 
 let loading: Promise<Renderer> | undefined;
@@ -8,5 +10,6 @@ export function loadCharts(): Promise<Renderer> {
     loading = undefined; // The next chart tries again.
     throw failure;
   });
+  beforePrefetching(loading);
   return loading;
 }
