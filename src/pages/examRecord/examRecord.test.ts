@@ -2,7 +2,7 @@ import { listen } from '@tests/listen';
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { normalizePaperReport, paperReportGroups } from './paperDetail/paperReport';
 import { readCertificateReport } from './paperReportKz/certificateReport';
 
@@ -36,7 +36,8 @@ it('has the same verdicts in the report and in the review, for a removed questio
   await app.tap(right.at(-1) ?? '');
   expect(onScreen()).toContain('该题已删除或不在当前试卷中，以下保留原作答记录。 | 本题得分： | 2分');
   await app.tap('答题卡');
-  expect(cellsIn(onScreen())).toEqual(reported);
+  // The card draws its first cells at once and the others after a paint.
+  await vi.waitFor(() => expect(cellsIn(onScreen())).toEqual(reported));
 });
 
 it('counts written answers in score and rank only once they are marked', async () => {
