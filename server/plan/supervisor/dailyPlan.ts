@@ -1,6 +1,6 @@
 // The requests of the daily plan. A plan is made once, on its own day, and is stored with its questions.
 import type { DayPlanReply, DayTaskItem } from '@/features/supervisor/dayTask';
-import { DateAddDay, FirstDayInThisWeek, formatTime2, readDate } from '@/utils/dateUtils';
+import { FirstDayInThisWeek, formatTime2, readDate } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import type { Bank } from '../../exam/banks/banks';
 import { errorEntries } from '../../exam/books/errorBook';
@@ -8,6 +8,7 @@ import { lessonsOf, type Lesson } from '../../samples/catalogues';
 import { courseById, type Course } from '../../samples/courses';
 import { mustStudy } from '../enrolment';
 import { composePlan } from './composePlan';
+import { addDays } from './periods';
 import { activeMember, members, type Member } from './members';
 import { dayPlans, figuresOf, readTaskTag, taskOf, taskTagOf, type DayPlan, type Task } from './plans';
 import { latestAnswers } from './progress';
@@ -53,7 +54,7 @@ const sentTask = (planId: number, { queIds, result, ...task }: Task): DayTaskIte
 
 function sentPlan(call: Call, plan: DayPlan): DayPlanReply {
   const { id, userOpenid, day, tasks, taskReview, stage, finishedStage = '' } = plan;
-  const dayBefore = formatTime2(DateAddDay(readDate(day), -1));
+  const dayBefore = addDays(day, -1);
   const tasksBefore = call.records(dayPlans).find({ userOpenid, day: dayBefore })?.tasks ?? [];
   const taskList = tasks.map((task) => sentTask(id, task));
   return {
