@@ -12,8 +12,7 @@ it('declares every page once', () => {
   expect(count(({ title }) => title === '')).toBe(6);
 });
 
-it('reaches every page that is built', () => {
+it('has a file for every route, and a route for every page file', () => {
   const files = Object.keys(import.meta.glob(['./pages/**/*.vue', '!./pages/**/parts/**']));
-  const declared = new Set(routes.map(({ route }) => `.${route}.vue`));
-  expect(files.filter((file) => !declared.has(file))).toEqual([]);
+  expect(routes.map(({ route }) => `.${route}.vue`).sort()).toEqual(files.sort());
 });

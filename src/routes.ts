@@ -259,11 +259,11 @@ const declared: Omit<Route, 'load'>[] = [
   },
 ];
 
-const built = new Set(Object.keys(import.meta.glob(['./pages/**/*.vue', '!./pages/**/parts/**'])));
-
-export const routes: Route[] = declared.map((page) => {
-  if (page.route === '/pages/index/index') return { ...page, load: () => import('./pages/index/index.vue') };
-  return built.has(`.${page.route}.vue`)
-    ? { ...page, load: async () => (await import('./pages/pageCode')).loadPage(page) }
-    : { ...page, ownBar: false, load: () => import('./shell/PlaceholderPage.vue') };
-});
+export const routes: Route[] = declared.map((page) => ({
+  ...page,
+  // The home tab is loaded directly, so that the start does not wait for the list of all page files.
+  load: async () =>
+    page.route === '/pages/index/index'
+      ? import('./pages/index/index.vue')
+      : (await import('./pages/pageCode')).loadPage(page),
+}));
