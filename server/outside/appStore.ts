@@ -43,11 +43,18 @@ export default calls({
   'POST /appStore/purchase': (call) => {
     const product = productOf(call);
     if (!product) return [];
+    const userName = call.text('userName');
+    // A course is a product that an app store charges for only once. Buying it again reopens the first transaction.
+    const bought = call.records(transactions).find({ userName, productId: product.productId });
+    if (bought) {
+      call.records(transactions).change(bought.id, { isOpen: true });
+      return [sentTransaction(bought)];
+    }
     const transaction = call.records(transactions).add({
       ...product,
       transactionId: randomUUID(),
       receipt: randomBytes(48).toString('base64'),
-      userName: call.text('userName'),
+      userName,
       isOpen: true,
     });
     return [sentTransaction(transaction)];

@@ -6,6 +6,7 @@ import { asking } from '../asking';
 import { enrolments } from '../plan/enrolment';
 import { createService, type Service } from '../service';
 import { contracts } from '../system/contracts/contractRecords';
+import { notices } from '../system/notices';
 import { orders } from './orderRecords';
 
 const userOpenid = 'qrv100005';
@@ -152,6 +153,27 @@ describe('the receipt of an in-app purchase', () => {
     const signed = await student.sign(await student.create(course));
     await verify(order, await purchase());
     expect(await student.paySigned(signed)).toBe('order closed');
+  });
+
+  it('has an order that no payment app can pay, because its payment sheet may be open', async () => {
+    expect((await student.sign(await student.create(inApp))).msg).toContain('只能通过苹果内购支付');
+  });
+
+  it('refunds a payment that was made for the same course while its payment sheet was open', async () => {
+    const order = await student.create(inApp);
+    await cancel(order);
+    const second = await student.buy(course);
+    const wholePackage = await student.buy(bundle);
+    expect(await verify(order, await purchase())).toBe(200);
+    expect(await student.read(second)).toMatchObject({ orderStatus: '已关闭', refundStatus: '退款成功' });
+    expect((await student.read(wholePackage)).refundStatus).toBe('未申请');
+    expect(enrolmentIn(202)?.orderSn).not.toBe(second.orderSn);
+    expect(await listed()).toEqual([202, 204, 205]);
+    expect(service.store.of(notices).find({ userOpenid, msgTitle: '退款通知' })?.msg).toContain('¥399');
+  });
+
+  it('is charged once when two phones confirm their payment sheets', async () => {
+    expect(await purchase()).toEqual(await purchase());
   });
 
   it('pays one order, also a closed one, and may be sent again', async () => {

@@ -1,22 +1,24 @@
 // Keeps a buyer from paying for one course through two orders, such as on two phones. The store can close an order at
 // the payment provider, but it cannot stop a purchase in the app store. An order at the in-app price therefore blocks
-// the other orders for its courses, while a signed order gives way to a later one.
-import { isUnpaid } from '@/features/orders/order';
+// the other orders for its courses, while a signed order gives way to a later one. If a purchase is confirmed after its
+// order has closed and the buyer has paid again, the store refunds that second payment.
+import { isPaid, isUnpaid } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { openTransactionsOf, type Transaction } from '../outside/appStore';
 import { tradeOf } from '../outside/paymentProvider';
+import { notify } from '../system/notices';
 import { coursesIn, covers, offerOf } from './offers';
 import { orders, spentTransactions, type StoredOrder } from './orderRecords';
 import { closeUnpaid } from './orderSteps';
+import { refundUnasked } from './refundSteps';
 
 /** An order that has closed unpaid can still be paid, because the buyer's money has already been taken. */
 export const canPay = ({ productId, price }: Transaction, order: StoredOrder): boolean =>
-  order.paidAt === null &&
-  order.payAmount === price &&
-  offerOf(order.orderItemDaoList[0])?.iapProductId === productId;
+  order.paidAt === null && order.payAmount === price && offerIn(order)?.iapProductId === productId;
 
-const isAtInAppPrice = ({ payAmount, orderItemDaoList }: StoredOrder) =>
-  offerOf(orderItemDaoList[0])?.marketPrice === payAmount;
+const offerIn = (order: StoredOrder) => offerOf(order.orderItemDaoList[0]);
+
+const isAtInAppPrice = (order: StoredOrder) => offerIn(order)?.marketPrice === order.payAmount;
 
 const includes = (order: StoredOrder, other: StoredOrder) =>
   coursesIn(other).length > 0 && coursesIn(other).every((course) => covers(order, course));
@@ -52,11 +54,24 @@ export function closeSignedRivals(call: Call, order: StoredOrder): void {
 /** Makes this order the only one that can pay for its courses, or refuses. It runs before an order is signed. */
 export function claimPayment(call: Call, order: StoredOrder): void {
   refuseDuringInAppPurchase(call, order);
+  // The app store's payment sheet for this very order may be open on another phone.
+  if (isAtInAppPrice(order) && offerIn(order)?.price !== order.payAmount)
+    refuse('该订单只能通过苹果内购支付，请取消后重新报名', 409);
   closeSignedRivals(call, order);
 }
 
 /** An in-app purchase is never signed, so its order makes the claim when it is created. */
 export function admitNewOrder(call: Call, order: StoredOrder): void {
-  if (isAtInAppPrice(order)) claimPayment(call, order);
-  else refuseDuringInAppPurchase(call, order);
+  refuseDuringInAppPurchase(call, order);
+  if (isAtInAppPrice(order)) closeSignedRivals(call, order);
+}
+
+/** Refunds what a payment app has taken for the same offer. Call it after the in-app purchase has paid `order`. */
+export function refundSecondPayment(call: Call, order: StoredOrder): void {
+  for (const other of rivalsOf(call, order)) {
+    if (!isPaid(other) || other.payType === '苹果支付' || offerIn(other) !== offerIn(order)) continue;
+    const msg = `“${order.productAttr}”已通过苹果内购付款，重复支付的 ¥${other.payAmount} 已原路退回，课程不受影响。`;
+    refundUnasked(call, other, { reason: '重复付款', description: msg });
+    notify(call, order.userOpenid, { type: 2, msgTitle: '退款通知', msg });
+  }
 }

@@ -2,7 +2,7 @@
 import { refuse, type Call } from '../call';
 import { transactionOf, type Transaction } from '../outside/appStore';
 import { closeTrade } from '../outside/paymentProvider';
-import { canPay, closeSignedRivals } from './doublePayment';
+import { canPay, closeSignedRivals, refundSecondPayment } from './doublePayment';
 import { orders, spentTransactions, type SpentTransaction } from './orderRecords';
 import { sentOrder } from './orders';
 import { recordPayment, storeCalls } from './orderSteps';
@@ -18,6 +18,7 @@ function spend(call: Call, transaction: Transaction): SpentTransaction {
   closeTrade(call, order.orderSn);
   closeSignedRivals(call, order);
   recordPayment(call, order, '苹果支付', call.now.getTime());
+  refundSecondPayment(call, order);
   return call.records(spentTransactions).add({ transactionId: transaction.transactionId, orderId: order.id });
 }
 

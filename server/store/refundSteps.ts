@@ -46,6 +46,19 @@ export function takeRefundSteps(call: Call): void {
   }
 }
 
+/** Refunds a paid order at once, on the store's own initiative. The order then shows this as a granted request. */
+export function refundUnasked(
+  call: Call,
+  order: StoredOrder,
+  why: Pick<Refund, 'reason' | 'description'>,
+): void {
+  const { id: orderId, userOpenid } = order;
+  call
+    .records(refunds)
+    .add({ ...why, userOpenid, orderId, proofPics: [], askedAt: call.now.getTime(), dueAt: null });
+  grant(call, order);
+}
+
 function decision(call: Call, order: StoredOrder, { askedAt }: Refund) {
   if (groupPartOf(call, order)?.ptStatus === '拼团失败') return '退款成功';
   const isLate = askedAt - (order.paidAt ?? 0) > TIME_TO_ASK;

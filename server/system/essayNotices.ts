@@ -5,8 +5,7 @@ import { accounts, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { reviewersOf } from '../exam/essays/essayConfig';
 import { jobs } from '../exam/essays/essayJobs';
-import { timeText } from '../time';
-import { notices } from './notices';
+import { notify } from './notices';
 
 const hasJob = (call: Call, parties: { userOpenid?: string; tchOpenid?: string }) =>
   [jobs.fine, jobs.simple].some((ofType) => call.records(ofType).find(parties));
@@ -66,15 +65,7 @@ export default calls({
       const recipient = call.records(accounts).find({ userOpenid });
       if (!recipient) continue;
       if (!allows(call, call.account, recipient)) refuse('没有权限', 403);
-      call.records(notices).add({
-        ...sent,
-        userOpenid,
-        msg: call.text('msg').slice(0, longestText),
-        isRead: 1,
-        isShow: 1,
-        pageParam: null,
-        createTime: timeText(call.now),
-      });
+      notify(call, userOpenid, { ...sent, msg: call.text('msg').slice(0, longestText) });
     }
     return true;
   },

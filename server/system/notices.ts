@@ -4,6 +4,7 @@ import { isUnread, markAllRead } from '../conversations';
 import { markRepliesRead, tutorChatsOf } from '../exam/answering/answerChats';
 import { kind, type Stored } from '../records';
 import { sampleNotices } from '../samples/notices';
+import { timeText } from '../time';
 import { chatMessages, chatsOf } from './chat';
 
 export interface Notice extends Stored {
@@ -22,6 +23,14 @@ export interface Notice extends Stored {
 }
 
 export const notices = kind<Notice>('notice', sampleNotices, ['userOpenid']);
+
+type Content = Pick<Notice, 'type' | 'msgTitle' | 'msg'> & { toPage?: string };
+
+/** Puts an unread notice into an account's message centre. */
+export function notify(call: Call, userOpenid: string, content: Content): void {
+  const unread = { isRead: 1, isShow: 1, toPage: '', pageParam: null, createTime: timeText(call.now) };
+  call.records(notices).add({ ...unread, ...content, userOpenid });
+}
 
 const noticesOf = (call: Call, userOpenid: string) =>
   call

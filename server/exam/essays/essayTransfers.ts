@@ -5,8 +5,7 @@ import { transferStates, unknownTeacherText, type TransferRequest } from '@/feat
 import { transferNotice, transferNoticeTexts } from '@/features/essays/transfer';
 import { isAdministrator } from '@/features/staff/permissions';
 import { calls, refuse, type Call } from '../../call';
-import { notices } from '../../system/notices';
-import { timeText } from '../../time';
+import { notify } from '../../system/notices';
 import { jobOf, jobs, type Job } from './essayJobs';
 import { mayCorrect, teacherOf, type Teacher } from './essayTeachers';
 import { pendingTransferOf, transfers } from './transferRequests';
@@ -66,8 +65,7 @@ export function moveJob(call: Call, type: JobType): boolean {
 
 /** The notice is stored in the transaction of its step, so the other teacher gets it even if the response is lost. */
 function tell(call: Call, userOpenid: string, msg: string): void {
-  const unread = { isRead: 1, isShow: 1, pageParam: null, createTime: timeText(call.now) };
-  call.records(notices).add({ ...transferNotice, ...unread, userOpenid, msg });
+  notify(call, userOpenid, { ...transferNotice, msg });
 }
 
 function requestTransfer(call: Call): boolean {

@@ -9,7 +9,7 @@ import { kind, type Stored } from '../../records';
 import { sampleContracts } from '../../samples/contracts';
 import type { StoredOrder } from '../../store/orderRecords';
 import { timeText } from '../../time';
-import { notices } from '../notices';
+import { notify } from '../notices';
 import { fieldsOf, partyA, printContract, type Terms } from './contractDocument';
 
 export interface Contract extends Stored {
@@ -89,16 +89,10 @@ export function issueContract(call: Call, order: StoredOrder): void {
     unsignedFile: randomFileName(),
     signedFile: '',
   });
-  call.records(notices).add({
-    userOpenid,
+  notify(call, userOpenid, {
     type: 9,
     msgTitle: '合同签署通知',
     msg: `“${courseName}”的课程服务协议已生成，请查看并签署。`,
-    isRead: 1,
-    isShow: 1,
-    toPage: '',
-    pageParam: null,
-    createTime,
   });
 }
 
