@@ -22,6 +22,8 @@ export interface App {
   address: string;
   /** The time on the service's clock. */
   now: () => Date;
+  /** Moves the service's clock forward. */
+  skipTime: (milliseconds: number) => Promise<void>;
   stop: () => Promise<void>;
 }
 
@@ -47,18 +49,23 @@ async function freePort(): Promise<number> {
 /** Starts the built app with a new database. `clock` is the service's time at the start, in China: "2026-03-09 06:30". */
 export async function startApp({ clock = '' } = {}): Promise<App> {
   const data = await newFolder();
-  const service = spawn(process.execPath, ['dist/server/main.js'], {
+  const service = spawn(process.execPath, ['--import=./e2e/movableClock.mjs', 'dist/server/main.js'], {
     cwd: fileURLToPath(new URL('..', import.meta.url)),
     env: { ...process.env, PORT: String(await freePort()), DATA: data, SMS_CODE: smsCode, CLOCK: clock },
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   });
   // A run that fails or is broken off leaves nothing behind.
   process.once('exit', () => service.kill());
   const address = await addressPrintedBy(service.stdout);
-  const ahead = clock ? readDate(clock).getTime() - Date.now() : 0;
+  let ahead = clock ? readDate(clock).getTime() - Date.now() : 0;
   return {
     address,
     now: () => new Date(Date.now() + ahead),
+    async skipTime(milliseconds) {
+      service.send(milliseconds);
+      await once(service, 'message');
+      ahead += milliseconds;
+    },
     async stop() {
       service.kill();
       if (service.exitCode === null) await once(service, 'exit');
@@ -67,8 +74,8 @@ export async function startApp({ clock = '' } = {}): Promise<App> {
   };
 }
 
-async function addressPrintedBy(output: NodeJS.ReadableStream): Promise<string> {
-  for await (const line of createInterface(output)) {
+async function addressPrintedBy(output: NodeJS.ReadableStream | null): Promise<string> {
+  for await (const line of output ? createInterface(output) : []) {
     const [address] = /http:\/\/\S+/.exec(line) ?? [];
     if (address) return address.replace(/\/$/, '');
   }

@@ -1,11 +1,12 @@
 // The first minute of a new student: the home tab opens, shows what there is, and leads on.
 import { expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
+import { closeAdvertisement } from './newStudent';
 
 it('shows the lists of every tab, and follows a banner', async () => {
   const phone = await visit();
   const { page } = phone;
-  await page.getByRole('dialog', { name: '推荐活动' }).getByRole('button', { name: '关闭' }).tap();
+  await closeAdvertisement(page);
   await page.getByRole('heading', { name: '精品课程' }).waitFor();
   await expectAccessible(phone);
 

@@ -22,6 +22,9 @@ export interface VisitOptions extends PhoneOptions {
 /** The services that this test file has started, by the time at which their clocks began. */
 const apps = new Map<string, Promise<App>>();
 
+/** The open phones whose clocks follow that of their service. */
+const followers = new Map<Phone, App>();
+
 afterAll(() => Promise.all([...apps.values()].map(async (app) => (await app).stop())));
 
 function appAt(clock: string): Promise<App> {
@@ -41,13 +44,26 @@ export async function visit(
   const started = await appAt(now);
   const phone = await openPhone(options);
   onTestFinished(async () => {
+    followers.delete(phone);
     await phone.close();
     expect(phone.errors).toEqual([]);
   });
   if (signedIn) await storeLogin(phone, started, signedIn === true ? student : signedIn);
-  if (now) await phone.page.clock.setSystemTime(started.now());
+  if (now) {
+    followers.set(phone, started);
+    await phone.page.clock.setSystemTime(started.now());
+  }
   await phone.page.goto(url ? `${started.address}/#${url}` : started.address);
   return phone;
+}
+
+/**
+ * Moves the clocks of this test file's services forward, and those of the phones that were opened with `now`. The
+ * phones' timers do not fire any earlier.
+ */
+export async function skipMinutes(minutes: number): Promise<void> {
+  for (const app of apps.values()) await (await app).skipTime(minutes * 60_000);
+  for (const [{ page }, app] of followers) await page.clock.setSystemTime(app.now());
 }
 
 /** Waits until the screen takes taps again: its animations have finished, and the double-tap shield is gone. */
@@ -69,6 +85,12 @@ export async function tap(page: Phone['page'], ...names: (string | RegExp)[]): P
     await untilStill(page);
     await page.getByRole('button', { name }).last().tap();
   }
+}
+
+/** Taps a tab of the tab bar. */
+export async function openTab(page: Phone['page'], name: string): Promise<void> {
+  await untilStill(page);
+  await page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name }).tap();
 }
 
 /** Fails on what keeps people from using the screen. The selected tab's colour is the brand's own and exempt. */

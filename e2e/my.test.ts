@@ -1,18 +1,13 @@
 // A new student's road: registering, naming the exam, a new name, and deleting the account again.
 import { expect, it } from 'vitest';
-import { smsCode } from './browser';
 import { expectAccessible, visit } from './journey';
+import { fillRegistrationForm } from './newStudent';
 
 it('asks a new student for the exam, keeps the profile, and deletes the account', async () => {
   const phone = await visit('/pages/login/register/register');
   const { page } = phone;
   const tap = (name: string) => page.getByRole('button', { name, exact: true }).tap();
-  await page.getByLabel('手机号').fill('13912340000');
-  await tap('发送验证码');
-  await page.getByRole('button', { name: '重新发送' }).waitFor();
-  await page.getByLabel('验证码').fill(smsCode);
-  await page.getByLabel('密码', { exact: true }).fill('study every day');
-  await page.getByLabel('我已阅读并同意').check();
+  await fillRegistrationForm(page);
   await tap('立即注册');
 
   await page.getByRole('radio', { name: '考研全日制' }).tap();

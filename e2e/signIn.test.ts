@@ -2,6 +2,7 @@
 import { expect, it } from 'vitest';
 import { smsCode } from './browser';
 import { expectAccessible, visit } from './journey';
+import { fillRegistrationForm } from './newStudent';
 
 const number = '139 1234 5678';
 
@@ -14,12 +15,7 @@ it('registers with an SMS code, reads what is agreed, and signs in again later',
   expect(await agreement.evaluate((heading) => getComputedStyle(heading).fontSize)).toBe('24px');
   await page.goBack();
 
-  await page.getByLabel('手机号').fill(number);
-  await page.getByRole('button', { name: '发送验证码' }).tap();
-  await page.getByRole('button', { name: '重新发送' }).waitFor();
-  await page.getByLabel('验证码').fill(smsCode);
-  await page.getByLabel('密码', { exact: true }).fill('study every day');
-  await page.getByLabel('我已阅读并同意').check();
+  await fillRegistrationForm(page, number);
   await expectAccessible(first);
   await page.getByRole('button', { name: '立即注册' }).tap();
   await page.waitForURL(/#\/pages\/my\/my$/);
