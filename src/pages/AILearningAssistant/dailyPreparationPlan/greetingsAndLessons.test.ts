@@ -1,7 +1,7 @@
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { greeted } from '@tests/greeted';
 import { listen } from '@tests/listen';
-import { openApp, student, type AppOptions } from '@tests/openApp';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
 import { expect, it } from 'vitest';
@@ -41,6 +41,24 @@ it('finishes a lesson after a minute, and stops counting when another day is tap
   await app.tap(/3月10日/);
   await app.pass(120_000);
   expect(heard).toHaveLength(2);
+});
+
+it('counts no minutes when the member has left before the lesson could open', async () => {
+  let grant = () => {};
+  const minutes = listen('updateLiveData');
+  const app: App = await open({
+    stored,
+    answer: (request) =>
+      request.url.includes('getBjyOnDemandToken')
+        ? new Promise((reply) => (grant = () => reply(app.service.fetch(request))))
+        : minutes.answer(request),
+  });
+  await app.tap('逻辑名师课堂，去学习');
+  await app.shell.switchTab('/pages/index/index');
+  grant();
+  await app.pass(500);
+  await app.pass(120_000);
+  expect(minutes.heard).toEqual([]);
 });
 
 const live = { sectionType: '直播', roomId: 'class-203-2', sessionId: '2', stuCode: 'code' };

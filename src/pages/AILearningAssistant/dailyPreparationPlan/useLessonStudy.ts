@@ -7,6 +7,7 @@ import { openVideo } from '@/features/lessons/videos';
 import type { DayTaskItem, DayTaskRef } from '@/features/supervisor/dayTask';
 import { reportDayTask } from '@/features/supervisor/reportDayTask';
 import { toast } from '@/platform/dialogs';
+import { pages } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
 import { onScopeDispose } from 'vue';
 import { fetchLesson, type TaskLesson } from './dailyPlanApi';
@@ -48,15 +49,17 @@ export function useLessonStudy(onMinute: (lesson: DayTaskRef) => void) {
   /** The minutes start only when something has opened, so a lesson that cannot be played does not finish its task. */
   async function playVideos(task: DayTaskItem, planId: number): Promise<void> {
     const isWanted = beginNavigation();
+    const page = pages().at(-1);
     const lesson = await fetchLesson(task);
     if (!isWanted()) return;
     const lack = lackOf(lesson);
     if (lack) return void toast(lack);
     const { videoInfo, endTime } = lesson;
-    const hasOpened = await (videoInfo.sectionType === '点播'
+    const isGranted = await (videoInfo.sectionType === '点播'
       ? withToken(() => openVideo(videoInfo.videoId))
       : startLive({ ...videoInfo, endTime }, liveWords));
-    if (hasOpened)
+    // A token that arrives after the member has left the page is granted, but opens nothing.
+    if (isGranted && pages().at(-1) === page)
       startStudyTimer({ id: planId, sort: task.sort, taskType: task.taskType, subject: task.subject });
   }
 
