@@ -46,3 +46,9 @@ export function failureText(failure: unknown, otherwise: string): string {
   const isTold = failure instanceof Error && !(failure instanceof PlatformFailure);
   return (isTold && failure.message) || otherwise;
 }
+
+/** A `failed` option for `useAction`: the service's message for a refusal that is final, and `otherwise` for the rest. */
+export const refusalText =
+  (otherwise: string) =>
+  (failure: unknown): string =>
+    (failure instanceof Refusal && failure.isFinal && failure.message) || otherwise;

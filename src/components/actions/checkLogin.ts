@@ -30,8 +30,8 @@ export function tellFailure(failure: unknown, words: string, icon?: ToastOptions
 }
 
 /** Returns whether the student is signed in. If not, a toast says so and the page stays. */
-export function isSignedInOrTold(): boolean {
-  if (!isSignedIn()) void toast('请先登陆哦~');
+export function isSignedInOrTold(words = '请先登陆哦~'): boolean {
+  if (!isSignedIn()) void toast(words);
   return isSignedIn();
 }
 

@@ -1,6 +1,6 @@
 import { checkPermission, isGranted, systemInfo } from '@/platform/device';
 import { toast } from '@/platform/dialogs';
-import { onScopeDispose, ref } from 'vue';
+import { usePermissionNotice } from './usePermissionNotice';
 
 /**
  * Checks the camera permission before a picture is chosen. Android's stores require the app to say what the permission
@@ -8,9 +8,7 @@ import { onScopeDispose, ref } from 'vue';
  * With `asks` set to false, a permission that was never requested counts as refused.
  */
 export function useCameraNotice({ asks = true } = {}) {
-  const showsCameraNotice = ref(false);
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  onScopeDispose(() => clearTimeout(timer));
+  const { showsNotice: showsCameraNotice, showNotice } = usePermissionNotice();
 
   async function mayChoosePicture(): Promise<boolean> {
     if (systemInfo().platform !== 'android') return true;
@@ -19,9 +17,7 @@ export function useCameraNotice({ asks = true } = {}) {
       void toast('请先给app开启相机和存储的权限哦');
       return false;
     }
-    showsCameraNotice.value = true;
-    clearTimeout(timer);
-    timer = setTimeout(() => (showsCameraNotice.value = false), 3000);
+    showNotice();
     return true;
   }
 

@@ -1,9 +1,7 @@
 // Essays are stored as HTML. These functions convert typed text and photo addresses to it, and HTML back to text.
+import { escapeHtml } from '@/utils/escapeHtml';
 
-const escapeText = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
-
-export const textToMarkup = (text: string): string => escapeText(text).replace(/\r?\n/g, '<br />');
+export const textToMarkup = (text: string): string => escapeHtml(text).replace(/\r?\n/g, '<br />');
 
 /** The ampersand comes last, so that an entity which the student typed out stays as it was typed. */
 export const decodeEntities = (text: string): string =>
@@ -27,6 +25,6 @@ const isPictureAddress = (address: string) => /^(https?:\/\/|\/(?![/\\]))/i.test
 export const picturesToMarkup = (addresses: string[]): string =>
   addresses
     .filter(isPictureAddress)
-    .map((address) => escapeText(address).replaceAll("'", '&#39;'))
+    .map((address) => escapeHtml(address).replaceAll("'", '&#39;'))
     .map((address) => `\u200b<img src='${address}' alt='' width='500' height='auto' /> <br/>`)
     .join('');

@@ -1,7 +1,6 @@
 // The calls to the store about orders, coupons and addresses.
 import { readPage } from '@/api/pages';
 import { isRecord, listOf, record, text } from '@/api/read';
-import { Refusal } from '@/api/refusal';
 import { storeUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { currentOwner } from '@/api/user';
@@ -13,12 +12,6 @@ export const store = service(storeUrl);
 
 /** The options of a write that the store confirms with `true`. */
 export const confirmedWrite = (owner: string) => ({ owner, accepts: (data: unknown) => data === true });
-
-/** The store's own words for a request that it has refused for good. */
-export const refusalText =
-  (otherwise: string) =>
-  (failure: unknown): string =>
-    (failure instanceof Refusal && failure.isFinal && failure.message) || otherwise;
 
 /** The store creates one order for a `sessionId`, however often it is sent. */
 export async function addOrder(sessionId: string, body: object, owner: string): Promise<Order> {

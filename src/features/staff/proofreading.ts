@@ -1,5 +1,6 @@
 // A mathematics question as proofreaders see it, and the rules for their opinions. The app and the service share both.
 import { asSent, finite, number, shape, text } from '@/api/read';
+import { escapeHtml } from '@/utils/escapeHtml';
 
 /** The values of `oneCheck`. */
 export const checkStates = { pending: 0, faulty: 1, sound: 2 } as const;
@@ -43,12 +44,7 @@ const opinionMark = '<br>【核查意见】';
 
 /** Turns a typed opinion into the paragraph that is appended to the remarks. */
 export const opinionParagraph = (typed: string): string =>
-  opinionMark +
-  typed
-    .replaceAll('&', '&amp;')
-    .replaceAll('<', '&lt;')
-    .replaceAll('>', '&gt;')
-    .replace(/\r\n?|\n/g, '<br>');
+  opinionMark + escapeHtml(typed).replace(/\r\n?|\n/g, '<br>');
 
 const opinionsIn = (remarks: string) => remarks.split(opinionMark).slice(1);
 

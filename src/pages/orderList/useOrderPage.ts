@@ -1,9 +1,10 @@
 // The state and the actions of a page that shows one order; `parts/OrderPage.vue` draws them.
 import { useLoaded } from '@/api/loaded';
+import { refusalText } from '@/api/refusal';
 import { checkLogin } from '@/components/actions/checkLogin';
 import { useAction } from '@/components/actions/useAction';
 import { isPaid, type Order } from '@/features/orders/order';
-import { cancleOrder, refusalText, takeOverOrder, updateUserCouPon } from '@/features/orders/ordersApi';
+import { cancleOrder, takeOverOrder, updateUserCouPon } from '@/features/orders/ordersApi';
 import { usePayment } from '@/features/orders/usePayment';
 import { toast } from '@/platform/dialogs';
 import { ignoreSecondTap } from '@/platform/doubleTap';

@@ -1,6 +1,6 @@
 // One timing of the note task, from its start to its report.
 import { useLoaded } from '@/api/loaded';
-import { Refusal } from '@/api/refusal';
+import { refusalText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
 import { useCountUp } from '@/components/time/useCountUp';
 import { useWakeLock } from '@/components/time/useWakeLock';
@@ -55,9 +55,7 @@ export function useNoteTiming(task: () => DayTaskRef | undefined) {
     },
     {
       // After a final refusal, such as that of a closed membership, another tap would not help.
-      failed: (failure) =>
-        (failure instanceof Refusal && failure.isFinal && failure.message) ||
-        '提交失败，计时已保留，请再点一次“结束”',
+      failed: refusalText('提交失败，计时已保留，请再点一次“结束”'),
       unconfirmed: '网络异常，计时已保留，请再点一次“结束”',
     },
   );

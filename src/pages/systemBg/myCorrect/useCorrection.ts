@@ -1,5 +1,5 @@
 // The teacher's texts and score on a correction page, and the two buttons that send them.
-import { Refusal } from '@/api/refusal';
+import { refusalText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
 import { isScore, typeNames, type EssayJob, type JobType } from '@/features/essays/job';
 import { notifyFinished } from '@/features/essays/notices';
@@ -38,10 +38,7 @@ export function useCorrection(type: JobType, job: EssayJob, onFinished: () => vo
     return true;
   }
 
-  const failed = (what: string) => (failure: unknown) =>
-    failure instanceof Refusal && failure.isFinal && failure.message
-      ? failure.message
-      : `网络有点问题，${name}${what}失败，请稍后再试！`;
+  const failed = (what: string) => refusalText(`网络有点问题，${name}${what}失败，请稍后再试！`);
 
   const save = useAction(
     async () => {

@@ -1,26 +1,22 @@
 // What the detail sheet says about a question: its options, its automatic warnings and its place in the book.
 import { placeholderStem, sufficiencyForm, type ProofQuestion } from '@/features/staff/proofreading';
 import { optionLetters } from '@/questions/bank/question';
+import { sufficiencyOptions } from '@/questions/bank/sufficiencyOptions';
 import { formatMathDifficulty } from './mathDifficulty';
 
-const fixedOptions = [
-  { letter: 'A', content: '条件（1）充分，但条件（2）不充分。' },
-  { letter: 'B', content: '条件（2）充分，但条件（1）不充分。' },
-  { letter: 'C', content: '条件（1）和（2）单独都不充分，但条件（1）和条件（2）联合起来充分。' },
-  { letter: 'D', content: '条件（1）充分，条件（2）也充分。' },
-  { letter: 'E', content: '条件（1）和（2）单独都不充分，条件（1）和条件（2）联合起来也不充分。' },
-];
+const filledOptions = (source: typeof sufficiencyOptions) =>
+  optionLetters
+    .map((letter) => ({ letter, content: source[`select${letter}`] }))
+    .filter(({ content }) => content !== '');
 
 export const hasFigure = ({ figureHandleType }: ProofQuestion): boolean =>
   figureHandleType.startsWith('含图');
 
 /** `areFixed` is true when the shared options of the data-sufficiency form stand in for stored ones. */
 export function optionsOf(question: ProofQuestion) {
-  const stored = optionLetters
-    .map((letter) => ({ letter, content: question[`select${letter}`] }))
-    .filter(({ content }) => content !== '');
+  const stored = filledOptions(question);
   const areFixed = stored.length === 0 && question.queForm === sufficiencyForm;
-  return { options: areFixed ? fixedOptions : stored, areFixed };
+  return { options: areFixed ? filledOptions(sufficiencyOptions) : stored, areFixed };
 }
 
 export function warnList(question: ProofQuestion): string[] {
