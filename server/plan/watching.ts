@@ -3,7 +3,7 @@ import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { lessonsOf, type Position } from '../samples/catalogues';
-import { courseById } from '../samples/courses';
+import { courseById, type Course } from '../samples/courses';
 import { isSupervisedIn, mustStudy } from './enrolment';
 
 interface LessonProgress extends Stored, Position {
@@ -67,6 +67,18 @@ export function studiedCourse(call: Call) {
   return course;
 }
 
+/** Makes this the caller's last lesson, which the 我的 tab offers to continue. */
+export function recordLastLesson(
+  call: Call,
+  { id, name }: Course,
+  lesson: Pick<LookRecord, 'courseChapter' | 'courseSection' | 'schedule'>,
+): number {
+  const { userOpenid } = call.account;
+  const studyDate = formatTime2(call.now);
+  return call.records(lookRecords).add({ userOpenid, studyDate, courseId: id, courseName: name, ...lesson })
+    .id;
+}
+
 export default calls({
   'POST /api/teach/userLookCourseDetail/add': (call) => {
     const { number } = call;
@@ -91,15 +103,12 @@ export default calls({
 
   'POST /api/teach/userLookRecord/add': (call) => {
     const course = studiedCourse(call);
-    return call.records(lookRecords).add({
-      userOpenid: call.owner(),
-      studyDate: formatTime2(call.now),
-      courseId: course.id,
-      courseName: course.name,
+    call.owner();
+    return recordLastLesson(call, course, {
       courseChapter: call.text('courseChapter'),
       courseSection: call.text('courseSection'),
       schedule: Math.min(1, Math.max(0, call.number('schedule'))),
-    }).id;
+    });
   },
 
   'GET /api/teach/userLookRecord/getByUserOpenid/:userOpenid': (call) => {

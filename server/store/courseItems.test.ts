@@ -173,12 +173,18 @@ describe('the receipt of an in-app purchase', () => {
   });
 
   it('is charged once when two phones confirm their payment sheets', async () => {
-    expect(await purchase()).toEqual(await purchase());
+    const first = await student.create(inApp);
+    await cancel(first);
+    const second = await student.create(inApp);
+    const transaction = await purchase();
+    expect(await purchase()).toEqual(transaction);
+    expect([await verify(first, transaction), await verify(second, transaction)]).toEqual([200, 200]);
+    expect((await student.read(first)).orderStatus).toBe('已完成');
+    expect(await student.read(second)).toMatchObject({ orderStatus: '已关闭', payType: '未支付' });
   });
 
   it('pays one order, also a closed one, and may be sent again', async () => {
-    const other = await student.create(inApp);
-    await cancel(other);
+    const other = await student.create(wish(-2, 205, 458));
     const order = await student.create(inApp);
     const transaction = await purchase();
     pass(31);

@@ -46,9 +46,12 @@ function freePlaces(call: Call, group: Group): number {
 }
 
 /** A group goes on when its starter deletes her account, but without her name and her picture. */
-function starterOf(call: Call, { orderSn, classmates, nickName, userAvatar }: Group) {
-  const isDeleted = classmates === 0 && !call.records(orders).find({ orderSn });
-  return isDeleted ? { nickName: '已注销用户', userAvatar: '' } : { nickName, userAvatar };
+export function forgetStarter(call: Call, userOpenid: string): void {
+  const records = call.records(groups);
+  for (const { orderSn } of call.records(orders).where({ userOpenid })) {
+    const started = records.find({ orderSn });
+    if (started) records.change(started.id, { nickName: '已注销用户', userAvatar: '' });
+  }
 }
 
 export function openGroupsOf(call: Call, productId: number): OpenGroupBuy[] {
@@ -58,7 +61,8 @@ export function openGroupsOf(call: Call, productId: number): OpenGroupBuy[] {
   }
   return records.where({ productId, phase: 'open' }).flatMap((group) => {
     const surplusNum = freePlaces(call, group);
-    return surplusNum > 0 ? { orderSn: group.orderSn, ...starterOf(call, group), surplusNum } : [];
+    const { orderSn, nickName, userAvatar } = group;
+    return surplusNum > 0 ? { orderSn, nickName, userAvatar, surplusNum } : [];
   });
 }
 

@@ -3,7 +3,7 @@
 import { calls, type Call, type Handler } from '../call';
 import { closeTrade, tradeOf } from '../outside/paymentProvider';
 import { returnCoupon } from './couponRecords';
-import { countPayment } from './groups';
+import { countPayment, forgetStarter } from './groups';
 import { kindOfOrder } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
 import { hasOpenRefund, takeRefundSteps } from './refundSteps';
@@ -63,10 +63,11 @@ export function closeUnpaid(call: Call, order: StoredOrder): void {
 }
 
 /** Call this before an account is deleted, so that its unpaid orders return their stock and can no longer be paid. */
-export function closeUnpaidOrdersOf(call: Call, userOpenid: string): void {
+export function leaveStore(call: Call, userOpenid: string): void {
   takeDueSteps(call);
   for (const order of call.records(orders).where({ userOpenid, orderStatus: '待付款' }))
     closeUnpaid(call, order);
+  forgetStarter(call, userOpenid);
 }
 
 function ship(call: Call, { id, orderSn }: StoredOrder): void {

@@ -1,11 +1,12 @@
 // The check of an in-app purchase. A genuine receipt pays one order, which must be for its product and its price.
+import { isUnpaid } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { transactionOf, type Transaction } from '../outside/appStore';
 import { closeTrade } from '../outside/paymentProvider';
 import { canPay, closeSignedRivals, refundSecondPayment } from './doublePayment';
 import { orders, spentTransactions, type SpentTransaction } from './orderRecords';
 import { sentOrder } from './orders';
-import { recordPayment, storeCalls } from './orderSteps';
+import { closeUnpaid, recordPayment, storeCalls } from './orderSteps';
 
 const badReceipt = () => refuse('支付凭证无效', 400);
 
@@ -22,6 +23,13 @@ function spend(call: Call, transaction: Transaction): SpentTransaction {
   return call.records(spentTransactions).add({ transactionId: transaction.transactionId, orderId: order.id });
 }
 
+/** Two phones that buy one product get the same transaction. The order of the later phone is then no longer needed. */
+function closeSecondOrder(call: Call, transaction: Transaction): void {
+  const order = call.owned(orders);
+  if (!canPay(transaction, order)) badReceipt();
+  if (isUnpaid(order)) closeUnpaid(call, order);
+}
+
 export default storeCalls({
   'POST /api/appleIap/verifyReceipt': (call) => {
     const transactionId = call.text('transactionId');
@@ -29,7 +37,7 @@ export default storeCalls({
     if (transaction.transactionId !== transactionId || transaction.userName !== call.account.userOpenid)
       badReceipt();
     const { orderId } = call.records(spentTransactions).find({ transactionId }) ?? spend(call, transaction);
-    if (call.has('id') && call.number('id') !== orderId) badReceipt();
+    if (call.has('id') && call.number('id') !== orderId) closeSecondOrder(call, transaction);
     return sentOrder(call, call.records(orders).get(orderId) ?? badReceipt());
   },
 });

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { listOf } from '@/api/read';
 import type { Order } from '@/features/orders/order';
 import { readOpenGroup } from '@/features/orders/product';
-import { accounts, removeAccount } from '../accounts';
+import { accounts } from '../accounts';
 import { credits } from '../exam/essays/essayCredits';
 import { createService, type Service } from '../service';
 import { coupons } from './couponRecords';
@@ -157,8 +157,8 @@ describe('a group of three', () => {
   it('frees the place and drops the name of a starter who deletes her account', async () => {
     const first = await student.buy(starting);
     await member(1).buy(joining(first));
-    for (const account of service.store.of(accounts).where({ userOpenid: first.userOpenid }))
-      removeAccount(service.store, account);
+    const starter = service.store.of(accounts).find({ userOpenid: first.userOpenid });
+    await student.ask(`DELETE /system/api/sys/user/delUserById/${starter?.id}`);
     expect(await offerOf(first)).toMatchObject({ nickName: '已注销用户', surplusNum: 2 });
   });
 

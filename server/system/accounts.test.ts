@@ -121,7 +121,7 @@ describe('an account', () => {
   it('takes all its records along, also samples that nobody had asked for yet, and those of nobody else', async () => {
     await askingAs(service, student)('DELETE /system/api/sys/user/delUserById/1');
     const left = service.store.all().flatMap((records) => records.where().map((one) => JSON.stringify(one)));
-    expect(left.filter((one) => one.includes('qrv100001'))).toEqual([]);
+    expect(left.filter((one) => /qrv100001|林知夏/.test(one))).toEqual([]);
     expect(
       await ask('POST /system/user/login', { phonenumber: '13800000005', password: 'quorvi-demo' }),
     ).toMatchObject({ code: 200 });

@@ -1,7 +1,7 @@
 // The notices that one account sends to others about an essay job. The sender must share a job with each recipient.
 import { text } from '@/api/read';
 import { transferNotice } from '@/features/essays/transfer';
-import { accounts, type Account } from '../accounts';
+import { accounts, isStaff, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { reviewersOf } from '../exam/essays/essayConfig';
 import { jobs } from '../exam/essays/essayJobs';
@@ -60,12 +60,13 @@ export default calls({
         ({ type, msgTitle, toPage }) =>
           type === sent.type && msgTitle === sent.msgTitle && toPage === sent.toPage,
       ) ?? refuse('不支持该通知', 400);
+    const stuOpenid = isStaff(call.account) ? undefined : call.account.userOpenid;
 
     for (const userOpenid of new Set(call.list('userOpenids').map(text))) {
       const recipient = call.records(accounts).find({ userOpenid });
       if (!recipient) continue;
       if (!allows(call, call.account, recipient)) refuse('没有权限', 403);
-      notify(call, userOpenid, { ...sent, msg: call.text('msg').slice(0, longestText) });
+      notify(call, userOpenid, { ...sent, stuOpenid, msg: call.text('msg').slice(0, longestText) });
     }
     return true;
   },

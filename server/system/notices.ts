@@ -9,6 +9,8 @@ import { chatMessages, chatsOf } from './chat';
 
 export interface Notice extends Stored {
   userOpenid: string;
+  /** The student whom the text names. The notice is deleted with her account. */
+  stuOpenid?: string;
   /** 2 system, 3 course, 4 live class, 5 study report, 6 planner, 7 essay, 8 job transfer, 9 contract. */
   type: number;
   msgTitle: string;
@@ -24,7 +26,7 @@ export interface Notice extends Stored {
 
 export const notices = kind<Notice>('notice', sampleNotices, ['userOpenid']);
 
-type Content = Pick<Notice, 'type' | 'msgTitle' | 'msg'> & { toPage?: string };
+type Content = Pick<Notice, 'type' | 'msgTitle' | 'msg' | 'stuOpenid'> & { toPage?: string };
 
 /** Puts an unread notice into an account's message centre. */
 export function notify(call: Call, userOpenid: string, content: Content): void {

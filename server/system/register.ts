@@ -1,9 +1,15 @@
 // Creating an account, and a new password for a forgotten one.
 import { randomInt } from 'node:crypto';
 import { accounts, setPassword, signOut } from '../accounts';
-import { calls, open, refuse } from '../call';
+import { calls, open, refuse, type Call } from '../call';
 import { timeText } from '../time';
 import { enter } from './signIn';
+
+/** Two accounts with one id would share all their records. */
+function newOpenid(call: Call): string {
+  const userOpenid = `qrv${randomInt(1e8, 1e9)}`;
+  return call.records(accounts).find({ userOpenid }) ? newOpenid(call) : userOpenid;
+}
 
 export default calls({
   'POST /user/code/verRegCodeWithPost': open((call) => {
@@ -14,7 +20,7 @@ export default calls({
     if (!call.smsCodes.accept('0', phonenumber, call.text('inputCode'), call.now))
       refuse('验证码有误或已过期');
     const account = known.add({
-      userOpenid: `qrv${randomInt(1e8, 1e9)}`,
+      userOpenid: newOpenid(call),
       nickName: `研友${phonenumber.slice(-4)}`,
       avatar: '/static/sample/avatar-0.svg',
       phonenumber,

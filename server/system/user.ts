@@ -2,7 +2,7 @@
 import { accounts, removeAccount, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { leaveEssayJobs } from '../exam/essays/essayLeavers';
-import { closeUnpaidOrdersOf } from '../store/orderSteps';
+import { leaveStore } from '../store/orderSteps';
 import { ownPicture } from './uploads';
 
 const longestName = 20;
@@ -50,9 +50,10 @@ export default calls({
   },
 
   'DELETE /api/sys/user/delUserById/:id': (call) => {
-    leaveEssayJobs(call, self(call).userOpenid);
-    closeUnpaidOrdersOf(call, self(call).userOpenid);
-    removeAccount(call.store, self(call));
+    const account = self(call);
+    leaveEssayJobs(call, account.userOpenid);
+    leaveStore(call, account.userOpenid);
+    removeAccount(call.store, account);
     return true;
   },
 });

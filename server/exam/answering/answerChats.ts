@@ -133,7 +133,7 @@ function beginWithAi(call: Call): AnswerSession {
 function beginWithTutor(call: Call, isTopic: string): AnswerSession {
   const toOpenid = call.text('toOpenid');
   const fromOpenid = call.owner('fromOpenid');
-  if (!call.records(tutors).find({ tchOpenid: toOpenid })) refuse('没有这位答疑老师', 404);
+  if (!withProfile(call, call.records(tutors).find({ tchOpenid: toOpenid }))) refuse('没有这位答疑老师', 404);
   if (toOpenid === fromOpenid) refuse('不能对自己发起会话！', 400);
   if (!isMember(call, fromOpenid)) refuse('暂无人工答疑的权限', 403);
   return (

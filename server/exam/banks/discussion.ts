@@ -49,8 +49,12 @@ function sampleComments(now: Date): Comment[] {
   }));
 }
 
+/** The writers' account ids are left out, because an account id is also a sign-in name. */
 function discussion(call: Call) {
-  const all = call.records(comments).where({ queId: call.number('queId') });
+  const all = call
+    .records(comments)
+    .where({ queId: call.number('queId') })
+    .map(({ userOpenid, ...comment }) => comment);
   return all
     .filter(({ parentId }) => parentId === 0)
     .map((comment) => {

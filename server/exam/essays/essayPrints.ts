@@ -11,7 +11,7 @@ import { forStudent, readableJob, type Job } from './essayJobs';
 
 interface Print extends Stored {
   name: string;
-  /** The job's student, with whose account the file is deleted. */
+  /** The account with which the file is deleted: the job's student or, for the example job, the reader. */
   userOpenid: string;
   /** Which job, and for whom. A new PDF replaces the one with the same key. */
   key: string;
@@ -77,7 +77,7 @@ function createPdf(call: Call, type: JobType): string {
   for (const { id } of call.records(prints).where({ key })) call.records(prints).remove(id);
   const { id, name } = call.records(prints).add({
     name: `${randomBytes(16).toString('hex')}.pdf`,
-    userOpenid: job.userOpenid,
+    userOpenid: job.userOpenid || call.account.userOpenid,
     key,
     content: Buffer.from(pdf(printed(type, forStudent(job)))).toString('base64'),
   });

@@ -38,6 +38,9 @@ export const ratings = kind<Rating>('essayRating', sampleRatings, ['jobId', 'tch
 export const teacherOf = (call: Call, tchOpenid: string): Teacher | undefined =>
   call.records(teachers).find({ tchOpenid });
 
+/** The results of the reviews are internal, so a profile is sent without them. */
+const profileOf = ({ passedNum, rejectedNum, ...profile }: Teacher) => profile;
+
 /** Whether the teacher may be given jobs of this type. */
 export const mayCorrect = (teacher: Teacher, type: JobType): boolean => !rightsRefusal(teacher, type);
 
@@ -85,10 +88,14 @@ export default calls({
       regionType: call.text('regionType') || undefined,
     });
     const name = call.text('tchName').trim();
-    return call.page(found.filter((one) => mayCorrect(one, type) && one.tchName.includes(name)).reverse());
+    const able = found.filter((one) => mayCorrect(one, type) && one.tchName.includes(name));
+    return call.page(able.reverse().map(profileOf));
   },
 
-  'GET /api/essay/teacher/getByOpenid/:tchOpenid': (call) => teacherOf(call, call.text('tchOpenid')),
+  'GET /api/essay/teacher/getByOpenid/:tchOpenid': (call) => {
+    const teacher = teacherOf(call, call.text('tchOpenid'));
+    return teacher && profileOf(teacher);
+  },
 
   'GET /api/essay/teacher/updateTchAvatarByOpenid': (call) => {
     call.staff();

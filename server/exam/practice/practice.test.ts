@@ -173,6 +173,7 @@ it('keeps the discussion of a question in two levels, under the writers’ own n
   expect(await say({ content: '？', parentId: 9999 })).toMatchObject({ code: 404 });
 
   const { data } = await ask('GET /exam/api/exam/queComments/getByQueId', about);
+  expect(JSON.stringify(data)).not.toContain('qrv100005');
   expect(data).toEqual(
     expect.arrayContaining([
       expect.objectContaining({

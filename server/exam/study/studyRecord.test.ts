@@ -47,7 +47,9 @@ it('ranks the asking student first, then everybody in order', async () => {
   expect(board.map((entry) => entry.rank)).toEqual(board.map((_, index) => index + 1));
   expect(board[(own?.rank ?? 0) - 1]).toEqual(own);
   expect((await rank(ask, '7Days'))[0]).toMatchObject({ rank: 1, sevenDaysLearnTime: 5030 });
-  expect((await rank(other, 'Today'))[0]).toMatchObject({ rank: 1 });
+  const seenByOther = await rank(other, 'Today');
+  expect(seenByOther[0]).toMatchObject({ rank: 1 });
+  expect(seenByOther.filter(({ userOpenid }) => userOpenid)).toEqual([]);
 });
 
 it('counts days as China does, and adds up the seven', async () => {

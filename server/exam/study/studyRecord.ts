@@ -8,7 +8,7 @@ import { classmatesOn, type Studied } from '../../samples/classmates';
 import { scoreRate, type Answer } from '../practice/marking';
 import { latestOf, studyRecords } from './studyData';
 
-/** A slice of the time spent in a classroom. */
+/** A slice of the study time without questions: in a classroom, or on a lesson or the notes of a daily plan. */
 interface LessonTime extends Stored {
   userOpenid: string;
   day: string;
@@ -16,6 +16,12 @@ interface LessonTime extends Stored {
 }
 
 const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
+
+/** Adds time without questions to the caller's study time of today. */
+export function addStudyTime(call: Call, seconds: number): void {
+  const { userOpenid } = call.account;
+  if (seconds > 0) call.records(lessonTimes).add({ userOpenid, day: formatTime2(call.now), seconds });
+}
 
 function amount(given: Answer[], watched: LessonTime[]) {
   const seconds = sum([...given, ...watched].map((one) => one.seconds));
@@ -60,13 +66,14 @@ const boardOf = (call: Call, days: string[], measure: 'learnTime' | 'queNum') =>
 /** The asking student's own place first, then the whole board. `names` are those of the two values. */
 function ranking(call: Call, days: string[], names: { learnTime: string; queNum: string }) {
   const measure = call.number('type') === 1 ? 'learnTime' : 'queNum';
+  const asking = call.owner();
   const board = boardOf(call, days, measure).map(({ userOpenid, nickName, [measure]: value }, index) => ({
-    userOpenid,
+    // An account id is also a sign-in name, so the ranking shows only the caller's own.
+    userOpenid: userOpenid === asking ? userOpenid : '',
     nickName,
     rank: index + 1,
     [names[measure]]: value,
   }));
-  const asking = call.owner();
   const own = board.filter(({ userOpenid }) => userOpenid === asking);
   return board.length > 0 ? [...own, ...board] : '当天不存在';
 }
@@ -74,11 +81,10 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
 export default calls({
   // Questions and their time are counted from the answers: only the time in lessons is news here.
   'POST /api/exam/studyRecord/add': (call) => {
-    const userOpenid = call.owner();
+    call.owner();
     const seconds = Math.round(call.number('learnTime') * 60);
     if (seconds < 0 || seconds > 24 * 3600) refuse('学习时长有误', 400);
-    if (seconds > 0 && call.number('queNum') === 0)
-      call.records(lessonTimes).add({ userOpenid, day: formatTime2(call.now), seconds });
+    if (call.number('queNum') === 0) addStudyTime(call, seconds);
     return true;
   },
 

@@ -66,6 +66,14 @@ it('counts repeated reports once, and tells the same figures in every report', a
     completedTaskCount: 3,
   });
   expect(await get(newcomer, 'user/getOneByUserOpenid')).toMatchObject({ noteOrganizeNum: 3 });
+  // The practice tab counts the lesson and the notes, and the 我的 tab offers the lesson's course.
+  const ofToday = { userOpenid: 'qrv100005', studyDate: '2026-03-15' };
+  expect(await newcomer('GET /exam/api/exam/studyRecord/getByStudyDate', ofToday)).toMatchObject({
+    data: { learnTime: 207 },
+  });
+  expect(await newcomer('GET /plan/api/teach/userLookRecord/getByUserOpenid/qrv100005')).toMatchObject({
+    data: { courseId: 201, courseSection: '整除与余数', schedule: 0.04, isSupervised: true },
+  });
   expect((await newcomer(`POST ${root}/knowReview/pageByItems/1/12`)).data).toMatchObject({
     records: [{ reviewContent: '改过', subject: '数学', weekDate: '2026-03-15' }],
   });

@@ -1,8 +1,13 @@
 // The reports of the two kinds of task that collect minutes: lessons and notes.
 import { calls, type Call } from '../../call';
+import { addStudyTime } from '../../exam/study/studyRecord';
 import { kind, type Stored } from '../../records';
+import { lessonsOf } from '../../samples/catalogues';
+import { courseById } from '../../samples/courses';
+import { recordLastLesson } from '../watching';
+import { aiCourseById } from './aiCourses';
 import { activeMember, members } from './members';
-import { dayPlans, finishTask, taskOf } from './plans';
+import { dayPlans, finishTask, taskOf, type Task } from './plans';
 
 /** The time in ms at which a member's latest minute of a lesson was counted. */
 const lessonMinutes = kind<Stored & { userOpenid: string; at: number }>('aiLessonMinute', undefined, [
@@ -20,8 +25,9 @@ const noteTimings = kind<NoteTiming>('aiNoteTiming', undefined, ['sessionId']);
 const shortestMinute = 50_000;
 const longestTiming = 180;
 
-/** The first minutes finish the task, and later ones are added to its result. */
+/** The first minutes finish the task, and later ones are added to its result. All count as today's study time too. */
 function addMinutes(call: Call, planId: number, sort: number, minutes: number): void {
+  addStudyTime(call, 60 * minutes);
   const tasks = call.records(dayPlans).get(planId)?.tasks ?? [];
   const result = tasks.find((task) => task.sort === sort)?.result;
   if (!result) return finishTask(call, planId, sort, { useTime: minutes });
@@ -29,14 +35,27 @@ function addMinutes(call: Call, planId: number, sort: number, minutes: number): 
   call.records(dayPlans).change(planId, { tasks });
 }
 
+/** The daily plan plays a lesson without the classroom, which would otherwise report it as the last lesson. */
+function recordLessonOf(call: Call, { courseId = 0, lesson = 0 }: Task): void {
+  const course = courseById(courseId);
+  const watched = aiCourseById(courseId)?.lessons[lesson - 1];
+  if (!course || !watched) return;
+  recordLastLesson(call, course, {
+    courseChapter: watched.chapter,
+    courseSection: watched.name,
+    schedule: Math.round((100 * lesson) / lessonsOf(course, call.now).length) / 100,
+  });
+}
+
 /** Returns false for a minute that comes too soon, so that two phones cannot double the study time. */
 function countLessonMinute(call: Call): boolean {
   const [planId, sort] = [call.number('id'), call.number('sort')];
-  taskOf(call, planId, sort, ['live']);
+  const task = taskOf(call, planId, sort, ['live']);
   const [userOpenid, at] = [call.owner(), call.now.getTime()];
   const last = call.records(lessonMinutes).find({ userOpenid });
   if (last && Math.abs(at - last.at) < shortestMinute) return false;
   call.records(lessonMinutes).put({ userOpenid }, { userOpenid, at });
+  if (!task.result) recordLessonOf(call, task);
   addMinutes(call, planId, sort, 1);
   return true;
 }
