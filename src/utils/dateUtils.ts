@@ -79,7 +79,7 @@ export function TimertoDate2(time: number): string {
 /** The same time of day, that many calendar days later. */
 export const DateAddDay = (date: Date, days: number): Date => new Date(date.getTime() + days * 24 * HOUR);
 
-/** How many days `to` lies after `from`. Both must have the same time of day. */
+/** How many days `to` lies after `from`. The result has a fraction if their times of day differ. */
 export const daysBetween = (from: Date, to: Date): number => (to.getTime() - from.getTime()) / (24 * HOUR);
 
 /** Reads "2026-03-09" and "2026-03-09 08:05:00", which is how the server sends times; also with "/". */

@@ -44,6 +44,12 @@ export function getPlanWeek(date: Date): PlanWeek {
   return { id: formatTime1(monday), days };
 }
 
+/** The ids of the Monday and the Sunday of the date's week. */
+export function weekRangeOf(date: Date) {
+  const monday = FirstDayInThisWeek(date);
+  return { weekStart: formatTime1(monday), weekEnd: formatTime1(DateAddDay(monday, 6)) };
+}
+
 /** The slot that lies `by` places after `slot`, or before it for a negative number. */
 export const slotBeside = (slot: number, by: number): number => (slot + by + SLOTS) % SLOTS;
 

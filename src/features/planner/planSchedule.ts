@@ -1,6 +1,7 @@
 // Lays the plans of one week out as a timeline: an agenda for each day, and blocks for the chart.
 import { finite, text } from '@/api/read';
-import { formatNumber, formatTime1 } from '@/utils/dateUtils';
+import { formatTime1 } from '@/utils/dateUtils';
+import { formatDuration } from '@/utils/durations';
 import { parsePlanDate, type PlanDay } from '@/utils/planCalendar';
 import { isPlanTaskFinished } from './planTaskRules';
 import type { PlanTask, UserPlan } from './userPlan';
@@ -12,7 +13,7 @@ export const planTaskTypes = [
   { key: 'other', label: '其他', shortLabel: '其他' },
   { key: 'custom', label: '自定义', shortLabel: '自定义' },
 ] as const;
-export type PlanTaskType = (typeof planTaskTypes)[number];
+type PlanTaskType = (typeof planTaskTypes)[number];
 
 export const planTaskTypeOf = ({ taskType }: Partial<PlanTask>): PlanTaskType | undefined =>
   planTaskTypes[finite(taskType) ?? -1];
@@ -62,8 +63,7 @@ export interface PlanTimelineModel {
 }
 
 /** 75 gives "01:15", and 1440 gives "24:00". */
-export const formatPlanMinutes = (minutes: number): string =>
-  [Math.floor(minutes / 60), minutes % 60].map(formatNumber).join(':');
+export const formatPlanMinutes = (minutes: number): string => formatDuration(minutes);
 
 /** The minute of the day at which a task starts, or null if it has no valid start. */
 export function startOf({ startTime }: PlanTask): number | null {

@@ -1,5 +1,6 @@
 // The rules for a single task: when it counts as finished, and what its forms must contain.
 import { finite, flag } from '@/api/read';
+import { wholeCount } from '@/questions/bank/figures';
 import type { PlanTask } from './userPlan';
 
 export const isPlanTaskFinished = (task: Partial<PlanTask> | undefined): boolean => flag(task?.finish);
@@ -15,8 +16,8 @@ export function normalizePlanTask(task: PlanTask): PlanTask {
 }
 
 function isCount(value: unknown, most = Infinity): boolean {
-  const count = finite(value);
-  return count !== undefined && Number.isInteger(count) && count >= 0 && count <= most;
+  const count = wholeCount(value);
+  return count !== undefined && count <= most;
 }
 
 function editError(form: Partial<PlanTask>, isPractice: boolean): string {

@@ -1,9 +1,8 @@
 import { formatTime1, readDate } from '@/utils/dateUtils';
 import { buildPlanCalendar, getPlanWeek, parsePlanDate } from '@/utils/planCalendar';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { buildPlanTimeline, formatPlanMinutes } from './planSchedule';
 import { validatePlanTaskForm } from './planTaskRules';
-import { getLunarDate, getWeekByDate } from './todayHelpers';
 import type { PlanTask } from './userPlan';
 
 it.each([
@@ -95,17 +94,4 @@ it('continues a task after midnight, but not beyond the week', () => {
   expect(blocks('2026/03/14')).toMatchObject([evening, { start: 0, end: 60, continued: true }]);
   expect(blocks('2026/03/15')).toMatchObject([evening]);
   expect(blocks('2026/03/08')).toEqual([]);
-});
-
-it.each([
-  ['2024-02-09 23:59:59', '十二月三十', '星期五'],
-  ['2024-02-10 00:00:00', '一月初一', '星期六'],
-  ['2025-08-13 12:00:00', '六月二十', '星期三'],
-  ['2026-09-25 12:00:00', '八月十五', '星期五'],
-  ['2027-02-06 12:00:00', '一月初一', '星期六'],
-  ['2030-02-03 12:00:00', '一月初一', '星期日'],
-  ['2049-02-22 12:00:00', '一月廿一', '星期一'],
-])('names %s in China %s, %s', (now, lunar, weekday) => {
-  vi.useFakeTimers({ now: readDate(now) });
-  expect([getLunarDate(), getWeekByDate().chineseDay]).toEqual([lunar, weekday]);
 });

@@ -1,3 +1,4 @@
+// Prepares a task for saving. It reads the phone's storage, so it stands apart from the rules that the service imports.
 import { storage } from '@/platform/storage';
 import { planInstant, type PlanTask } from './userPlan';
 

@@ -1,3 +1,4 @@
+// The request with which every activity reports its progress to a task of the supervisor's day plan.
 import { planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import type { DayTaskRef, DayTaskReport } from './dayTask';

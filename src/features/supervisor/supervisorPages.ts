@@ -1,4 +1,5 @@
 // The addresses of the supervisor's pages.
+import { currentOwner } from '@/api/user';
 import { pageUrl } from '@/utils/pageUrl';
 import type { DayTaskRef, ExamPointPick, SupervisorChatParam } from './dayTask';
 
@@ -9,5 +10,16 @@ export const dailyPlanRoute = supervisorRoute('dailyPreparationPlan');
 
 export const practiceUrl = (req: DayTaskRef | ExamPointPick): string =>
   pageUrl(supervisorRoute('answerQue'), { req });
+
+/** The address of a free practice on one exam point. Such a practice belongs to no day task. */
+export const pointPracticeUrl = (point: string, subject: string, courseId: number): string =>
+  practiceUrl({
+    taskType: 'practice_special',
+    subject,
+    courseId,
+    userOpenid: currentOwner(),
+    selectedExamPoints: [point],
+    type: 'AiAnswer',
+  });
 
 export const chatUrl = (param: SupervisorChatParam): string => pageUrl(supervisorRoute('AIChat'), { param });

@@ -10,10 +10,10 @@ export const goalSubjects = [
   { key: 'other', label: '其他' },
 ] as const;
 
-export type TaskField =
+type TaskField =
   'taskName' | 'startTime' | 'continueTime' | 'questionNum' | 'taskFinishTime' | 'allQuestion' | 'rightNum';
 
-export type DialogField = TaskField | (typeof goalSubjects)[number]['key'];
+type DialogField = TaskField | (typeof goalSubjects)[number]['key'];
 
 export type DialogForm = Partial<Record<DialogField, string | number>>;
 

@@ -2,7 +2,7 @@
 import type { SupervisorPractice } from './supervisorPractice';
 
 /** A swipe is longer than 100 px and less than 25° off the horizontal. To the left, it asks for the next question. */
-export function swipeDirection(dx: number, dy: number): 1 | -1 | undefined {
+function swipeDirection(dx: number, dy: number): 1 | -1 | undefined {
   const angle = Math.abs((Math.atan2(dy, dx) * 180) / Math.PI);
   if (Math.abs(dx) <= 100 || (angle >= 25 && angle <= 155)) return undefined;
   return dx < 0 ? 1 : -1;

@@ -3,7 +3,8 @@ import { from, list, listOf, number, shape, text } from '@/api/read';
 import { examUrl, planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { normalizeQuestions } from '@/questions/bank/question';
-import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
+import { readDate } from '@/utils/dateUtils';
+import { weekRangeOf } from '@/utils/planCalendar';
 
 /** Reads the page's argument `req`, which is a `DayTaskRef` or an `ExamPointPick`. */
 export const readPracticeTask = shape({
@@ -50,8 +51,7 @@ export type ChapterPictures = ReturnType<typeof readPreview>;
 
 /** Fetches the chapters of the week in which the task's plan lies, with their pictures. */
 export async function fetchChapterPictures({ courseId, weekDate }: PracticeTask): Promise<ChapterPictures> {
-  const monday = FirstDayInThisWeek(weekDate);
-  const week = { weekStart: formatTime1(monday), weekEnd: formatTime1(DateAddDay(monday, 6)) };
+  const week = weekRangeOf(readDate(weekDate));
   const path = '/api/aiSupervisor/dayTask/aiCourse/getKnowledgeImgList';
   return readPreview(await service(planUrl).get(path, { courseId, ...week }));
 }

@@ -1,3 +1,4 @@
+// Saves a picture of the chapter preview on the phone.
 import { openAppSetting } from '@/components/actions/openAppSetting';
 import { modal, showLoading, toast } from '@/platform/dialogs';
 import { removeFile } from '@/platform/files';

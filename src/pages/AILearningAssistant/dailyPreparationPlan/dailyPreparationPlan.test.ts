@@ -9,7 +9,7 @@ import { expect, it } from 'vitest';
 import { readDayPlanReply, readDayTaskItem } from '@/features/supervisor/dayTask';
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { pages } from '@/shell';
-import { buildSubjectList } from '../parts/subjectGroups';
+import { buildSubjectList } from '../subjectGroups';
 import { examFigures } from './openTask';
 import { withProgress } from './useDayPlan';
 

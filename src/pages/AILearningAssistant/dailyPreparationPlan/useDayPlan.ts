@@ -3,7 +3,7 @@ import { useLoaded } from '@/api/loaded';
 import type { DayPlanReply, DayTask } from '@/features/supervisor/dayTask';
 import { toTenths } from '@/questions/bank/figures';
 import { computed, ref } from 'vue';
-import { buildSubjectList } from '../parts/subjectGroups';
+import { buildSubjectList } from '../subjectGroups';
 import { fetchDayPlan } from './dailyPlanApi';
 
 interface TaskProgress {

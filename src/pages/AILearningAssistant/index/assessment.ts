@@ -4,7 +4,7 @@ import type { BankQuestion } from '@/questions/bank/question';
 import { formatTime2 } from '@/utils/dateUtils';
 import { addPrecision } from '@/utils/decimalUtils';
 
-export interface SubjectScore {
+interface SubjectScore {
   total: number;
   /** The positions of the wrong answers, counted from 1. */
   wrongQues: number[];

@@ -1,6 +1,7 @@
 // The chart of a subject's level: the score as a bar over the three bands of the levels.
 import { chartColours, chartTextSize, levelColours } from '@/components/charts/look';
 import type { BarSeriesOption, ChartOption } from '@/components/charts/option';
+import { spokenAs } from '@/components/charts/spokenAs';
 
 const band = (name: string, width: number, color: string): BarSeriesOption => ({
   name,
@@ -14,9 +15,11 @@ const band = (name: string, width: number, color: string): BarSeriesOption => ({
 
 /** `rate` is a fraction from 0 to 1. */
 export function levelChart(title: string, rate: number): ChartOption {
+  const score = Math.round(100 * rate);
   const hidden = { show: false };
   const level = { type: 'category' as const, data: ['水平'], axisLine: hidden, axisTick: hidden };
   return {
+    aria: spokenAs(title, [`${score}分`, '60分起为良好', '85分起为优秀']),
     title: { text: title, left: 'center', top: 0, textStyle: { fontSize: chartTextSize + 2 } },
     tooltip: { formatter: '{a}: {c}分' },
     legend: {
@@ -42,7 +45,7 @@ export function levelChart(title: string, rate: number): ChartOption {
         z: 3,
         barWidth: 20,
         itemStyle: { color: levelColours.score },
-        data: [Math.round(100 * rate)],
+        data: [score],
       },
     ],
   };

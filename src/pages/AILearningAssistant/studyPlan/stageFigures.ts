@@ -1,6 +1,6 @@
 // Prepares the figures of the stage report for the screen.
 import type { StageFigures, StageWeekPlan } from '@/features/supervisor/reports';
-import { DateAddDay, formatNumber, inChina } from '@/utils/dateUtils';
+import { DateAddDay, daysBetween, formatNumber, inChina } from '@/utils/dateUtils';
 
 export const subjects = [
   { key: 'math', name: '数学', colour: 'var(--fill-orange)', track: 'var(--pastel-orange)' },
@@ -32,7 +32,7 @@ export function formatRate(rate: number): number {
 
 /** The whole days that are left, with at least two digits. */
 export const countDownText = (examTime: number, now: number): string =>
-  formatNumber(Math.max(0, Math.floor((examTime - now) / 86_400_000)));
+  formatNumber(Math.max(0, Math.floor(daysBetween(new Date(now), new Date(examTime)))));
 
 export const weekRangeText = (monday: Date): string =>
   [monday, DateAddDay(monday, 6)]

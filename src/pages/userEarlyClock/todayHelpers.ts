@@ -1,5 +1,5 @@
 // Today in China, as a calendar sheet shows it: the date, the weekday and the lunar date.
-import { chinaDate, inChina } from '@/utils/dateUtils';
+import { chinaDate, daysBetween, inChina } from '@/utils/dateUtils';
 
 const englishDays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
@@ -58,7 +58,7 @@ function lunarDayText(day: number): string {
 
 /** Today's lunar month and day, such as "八月十五". The text is empty for a date that the table does not cover. */
 export function getLunarDate(): string {
-  let days = Math.floor((Date.now() - firstLunarDay.getTime()) / 86_400_000);
+  let days = Math.floor(daysBetween(firstLunarDay, new Date()));
   if (days < 0) return '';
   for (const month of lunarYears.flatMap(monthsOf)) {
     if (days < month.days) return `${month.name}月${lunarDayText(days + 1)}`;

@@ -1,3 +1,4 @@
+// The argument with which the daily plan opens the note timer and the weekly review.
 import { maybe, number, shape, text } from '@/api/read';
 import { jsonArg } from '@/utils/json';
 
