@@ -54,6 +54,12 @@ const lookRecords = kind<LookRecord>(
   ['userOpenid'],
 );
 
+export const sentPosition = ({ number }: Call): Position => ({
+  oneMulu: number('oneMulu'),
+  twoMulu: number('twoMulu'),
+  threeMulu: number('threeMulu'),
+});
+
 export const isAt = (one: Position) => (other: Position) =>
   one.oneMulu === other.oneMulu && one.twoMulu === other.twoMulu && one.threeMulu === other.threeMulu;
 
@@ -73,8 +79,7 @@ export function recordLastLesson(
   { id, name }: Course,
   lesson: Pick<LookRecord, 'courseChapter' | 'courseSection' | 'schedule'>,
 ): number {
-  const { userOpenid } = call.account;
-  const studyDate = formatTime2(call.now);
+  const [userOpenid, studyDate] = [call.owner(), formatTime2(call.now)];
   return call.records(lookRecords).add({ userOpenid, studyDate, courseId: id, courseName: name, ...lesson })
     .id;
 }
@@ -84,11 +89,7 @@ export default calls({
     const { number } = call;
     const userOpenid = call.owner();
     const course = studiedCourse(call);
-    const position = {
-      oneMulu: number('oneMulu'),
-      twoMulu: number('twoMulu'),
-      threeMulu: number('threeMulu'),
-    };
+    const position = sentPosition(call);
     const [lookTime, courseTime] = [number('lookTime'), number('courseTime')];
     if (!lessonsOf(course, call.now).some(isAt(position))) refuse('课时不存在', 404);
     if (courseTime <= 0 || lookTime < 0 || lookTime > courseTime) refuse('播放进度有误', 400);
@@ -103,7 +104,6 @@ export default calls({
 
   'POST /api/teach/userLookRecord/add': (call) => {
     const course = studiedCourse(call);
-    call.owner();
     return recordLastLesson(call, course, {
       courseChapter: call.text('courseChapter'),
       courseSection: call.text('courseSection'),

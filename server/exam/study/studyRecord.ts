@@ -17,9 +17,8 @@ interface LessonTime extends Stored {
 
 const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
 
-/** Adds time without questions to the caller's study time of today. */
-export function addStudyTime(call: Call, seconds: number): void {
-  const { userOpenid } = call.account;
+/** Adds time without questions to a student's study time of today. */
+export function addStudyTime(call: Call, userOpenid: string, seconds: number): void {
   if (seconds > 0) call.records(lessonTimes).add({ userOpenid, day: formatTime2(call.now), seconds });
 }
 
@@ -81,10 +80,10 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
 export default calls({
   // Questions and their time are counted from the answers: only the time in lessons is news here.
   'POST /api/exam/studyRecord/add': (call) => {
-    call.owner();
+    const userOpenid = call.owner();
     const seconds = Math.round(call.number('learnTime') * 60);
     if (seconds < 0 || seconds > 24 * 3600) refuse('学习时长有误', 400);
-    if (call.number('queNum') === 0) addStudyTime(call, seconds);
+    if (call.number('queNum') === 0) addStudyTime(call, userOpenid, seconds);
     return true;
   },
 

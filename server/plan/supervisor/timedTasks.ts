@@ -27,7 +27,7 @@ const longestTiming = 180;
 
 /** The first minutes finish the task, and later ones are added to its result. All count as today's study time too. */
 function addMinutes(call: Call, planId: number, sort: number, minutes: number): void {
-  addStudyTime(call, 60 * minutes);
+  addStudyTime(call, call.owner(), 60 * minutes);
   const tasks = call.records(dayPlans).get(planId)?.tasks ?? [];
   const result = tasks.find((task) => task.sort === sort)?.result;
   if (!result) return finishTask(call, planId, sort, { useTime: minutes });
