@@ -2,6 +2,7 @@ import { PlatformFailure } from '@/platform/failure';
 import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
 import { examDraftKey, examResultKey, readPaper } from '@/questions/papers/examPaper';
+import { examRequest } from '@/questions/papers/examRequest';
 import { Refusal } from '@/api/refusal';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
@@ -176,6 +177,18 @@ describe('a hand-in', () => {
     expect([phone.ask.mock.calls.length, phone.openPaper.mock.calls.length]).toEqual([0, 0]);
     expect(exam.showReport).toBe(true);
     await vi.waitFor(() => expect(storage.get(examDraftKey('u1', 12))).toBeUndefined());
+  });
+
+  it.each([
+    ['the service', () => Response.json({ code: 200, data: false }), '请求失败，请重试'],
+    ['a gateway', () => new Response('', { status: 504 }), '交卷尚未确认，请重试'],
+  ])('that %s turns down without a message is kept for a retry', async (_, respond, shown) => {
+    useTransport(() => Promise.resolve(respond()));
+    const { exam, phone } = await open();
+    exam.chooseAnswer('A', 0);
+    phone.submitExam.mockImplementation((sent) => examRequest('post', '/submit', sent, 'u1'));
+    await exam.finishAnswer();
+    expect([exam.submissionError, exam.locked]).toEqual([shown, true]);
   });
 
   it('that the service refuses can be given up for a new session', async () => {
