@@ -108,9 +108,18 @@ export async function openApp({
     }
   }
 
+  // A page may hide a failed request, so one without a handler is logged as an error, which fails the test.
+  async function serve(request: Request): Promise<Response> {
+    const response = await service.fetch(request);
+    const { pathname } = new URL(request.url);
+    if (response.status === 404 && pathname.includes('/api/'))
+      console.error(`The service has no handler for ${request.method} ${pathname}.`);
+    return response;
+  }
+
   useTransport(async (request) => {
     const given = answer?.(request);
-    return given instanceof Promise ? given : underWay(() => given ?? service.fetch(request));
+    return given instanceof Promise ? given : underWay(() => given ?? serve(request));
   });
 
   let restarted = false;
