@@ -5,6 +5,8 @@ import { formatTime } from '@/utils/dateUtils';
 /** A fine job (精批) gets a rewritten essay besides the comment and score that a simple job (简批) gets. */
 export type JobType = 'fine' | 'simple';
 
+export const jobTypes: JobType[] = ['fine', 'simple'];
+
 export const typeNames = { fine: '精批', simple: '简批' } as const;
 
 /** Stands in a fine job's `tchName` and `tchOpenid` when the student left the choice of the teacher to the system. */
@@ -61,6 +63,7 @@ export const readJob = withRest(
     isApproved: number,
     /** 1 not reviewed or sent back, 2 passed. */
     isChecked: number,
+    /** The app sends these two flags with a resubmission, a finished correction or a review, and never reads them. */
     isPush: number,
     isOvertime: number,
     /** How many times the student has handed the essay in. */
@@ -111,6 +114,14 @@ export const roborderOnceTaken = ({ roborder }: Pick<EssayJob, 'roborder'>): num
 
 /** A time as the jobs carry and show it: "2026-03-09 08:05:00". */
 export const jobTime = (ms: number): string => formatTime(new Date(ms)).replaceAll('/', '-');
+
+/** The year and the type of the prompt, and the essay kind. A card shows those that are not empty as tags. */
+export const promptTags = (job: EssayJob): string[] =>
+  [job.sysYear, job.sysType, job.apprType].filter(Boolean);
+
+/** What a teacher needs to know about the student: the major for a fine job, the writing course for a simple one. */
+export const studentTag = (type: JobType, job: EssayJob): string | undefined =>
+  type === 'fine' ? job.enterInfo?.specialty : job.followTch && `所跟老师：${job.followTch}`;
 
 /** A row of a list that holds jobs of both types. */
 export interface ListedJob {

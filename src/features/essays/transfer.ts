@@ -1,5 +1,6 @@
 // A teacher's request to hand a simple job over to another teacher.
 import { number, shape, text } from '@/api/read';
+import { settlements } from './pay';
 
 export const readTransfer = shape({
   id: number,
@@ -42,6 +43,7 @@ export const beingTransferredText = '当前作业订单正在转让中';
 
 /** Why a job cannot change its teacher because of its pay, or undefined if nothing has been settled for it. */
 export function settlementRefusal(isSettlement: number, move: '指定' | '转让'): string | undefined {
-  if (isSettlement === 2) return `当前作业订单正在结算中，无法${move}，请先联系管理员撤回结算！`;
-  return isSettlement === 3 ? `当前作业订单已经结算，无法${move}` : undefined;
+  if (isSettlement === settlements.underWay)
+    return `当前作业订单正在结算中，无法${move}，请先联系管理员撤回结算！`;
+  return isSettlement === settlements.settled ? `当前作业订单已经结算，无法${move}` : undefined;
 }

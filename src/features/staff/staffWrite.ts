@@ -1,6 +1,7 @@
+// The writes of the staff's lists, which all report their outcome in the same words.
 import { failureText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
-import { toast } from '@/platform/dialogs';
+import { modal, toast } from '@/platform/dialogs';
 
 interface Aftermath<Args extends unknown[]> {
   /** Runs with the write's arguments after a success, usually to close the dialog and reload the list. */
@@ -26,4 +27,16 @@ export function useStaffWrite<Args extends unknown[]>(
     },
     { failed: (failure) => failureText(failure, `${verb}失败，请稍后再试`), recheck },
   );
+}
+
+/** The deletion of a student's record. `run` asks for a confirmation first. */
+export function useStaffRemoval<Row>(
+  send: (row: Row) => Promise<unknown>,
+  aftermath: NoInfer<Aftermath<[Row]>>,
+) {
+  const { run, busy } = useStaffWrite('删除', send, aftermath);
+  async function confirmAndRun(row: Row): Promise<void> {
+    if (await modal({ title: '提示', content: '确认删除该用户吗！' })) await run(row);
+  }
+  return { run: confirmAndRun, busy };
 }

@@ -1,7 +1,14 @@
 // The rules of the form on the essay tab: what each row offers, what must be filled in, and what is sent.
 import { flag, shape, text } from '@/api/read';
 import { creditFor, type CreditCounts } from '@/features/essays/credits';
-import { ENGLISH, roborders, SYSTEM_ASSIGNED, type EssayJob, type JobType } from '@/features/essays/job';
+import {
+  ENGLISH,
+  roborders,
+  SYSTEM_ASSIGNED,
+  waiting,
+  type EssayJob,
+  type JobType,
+} from '@/features/essays/job';
 import { picturesToMarkup, textToMarkup } from '@/features/essays/markup';
 import type { EssayFormConfig, TeacherQuery } from './studentApi';
 
@@ -120,7 +127,7 @@ export function jobFrom(form: EssayForm, pictures: string[]): Partial<EssayJob> 
     apprTitleImg: picturesToMarkup(pictures),
     apprContext: textToMarkup(form.essay),
     userRemark: form.remark,
-    isApproved: 1,
+    isApproved: waiting.isApproved,
     ...(form.mode === 'fine'
       ? { tchName, tchOpenid, roborder: isFree ? roborders.free : roborders.bound }
       : { followTch: followedTeacher(form) }),

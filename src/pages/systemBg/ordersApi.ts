@@ -1,4 +1,4 @@
-// The requests of the two order pages: the lists of jobs that may be taken, and the takes.
+// The requests of the two order pages: listing the jobs that a teacher may take, and taking one.
 import { readPage, type PageResult } from '@/api/pages';
 import { flag, isRecord, listOf, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
@@ -18,11 +18,12 @@ export const fetchQuota = async (tchOpenid: string): Promise<OpenJobQuota> =>
     await exam.get(essayPath('correctLimit/getTchOneCorrectJob'), { tchOpenid }, { accepts: isRecord }),
   );
 
+/** The service uses this code for its own errors too, but sends those with an HTTP error status. */
 const TOO_MANY_REQUESTS = 500;
 
 async function listData(method: 'get' | 'post', path: string, data = {}): Promise<unknown> {
   const reply = await exam.reply(method, path, data);
-  if (reply.code !== TOO_MANY_REQUESTS) return dataOf(reply);
+  if (reply.code !== TOO_MANY_REQUESTS || reply.status >= 500) return dataOf(reply);
   void toast('点击过快啦，休息一下哦~');
   return undefined;
 }
@@ -37,7 +38,7 @@ export const fetchFineOrders = async (list: FineList): Promise<EssayJob[]> =>
       : listData('post', jobPath('fine', 'listWroksByGrab'))),
   );
 
-/** The service's answer to a take, with the words for the teacher. */
+/** Whether the teacher got the job, and the message to show. */
 export interface TakeOutcome {
   isWon: boolean;
   words: string;

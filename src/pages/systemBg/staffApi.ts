@@ -10,6 +10,6 @@ const system = service(systemUrl);
 export const saveAvatar = ({ id, userOpenid }: UserRecord, avatar: string) =>
   system.put('/api/sys/user/updateById', { id, avatar }, { owner: userOpenid, accepts: flag });
 
-/** Students see those who correct their essays by a record of its own. */
+/** Students see a teacher's picture from the teacher record, which is separate from the account. */
 export const saveTeacherAvatar = ({ userOpenid }: UserRecord, avatar: string) =>
   exam.get('/api/essay/teacher/updateTchAvatarByOpenid', { tchOpenid: userOpenid, avatar });

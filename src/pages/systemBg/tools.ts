@@ -73,7 +73,7 @@ async function queAnswer(): Promise<void> {
   }
 }
 
-/** These have no button. */
+/** The tools without a tile. The home page exposes these functions, and their pages also open by address. */
 export const furtherTools = {
   gufenData: () => openTool({ url: toolRoute('guessScoreData') }),
   fsQueCheck: () => openTool({ url: toolRoute('fuShiQueCheck') }),

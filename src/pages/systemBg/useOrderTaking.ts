@@ -1,4 +1,4 @@
-// What the two order pages share: the checks before a take, the take itself, and the guard against hasty taps.
+// What the two order pages share: the checks before a teacher takes a job, the request, and the cool-down between taps.
 import { useLoaded } from '@/api/loaded';
 import { currentOwner } from '@/api/user';
 import { checkLogin } from '@/components/actions/checkLogin';

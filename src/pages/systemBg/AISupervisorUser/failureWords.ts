@@ -1,3 +1,4 @@
+// The toasts of the member page for requests that have failed.
 import { failureText, Refusal } from '@/api/refusal';
 
 /** The toast for a failed write: the service's words, `refused` when it gave none, or "操作失败" when nothing was sent. */

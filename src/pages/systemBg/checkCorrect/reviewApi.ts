@@ -2,7 +2,7 @@
 import { flag } from '@/api/read';
 import { readUser } from '@/api/user';
 import { essayPath, exam, jobPath } from '@/features/essays/essayApi';
-import { passed, waiting, type EssayJob, type JobType } from '@/features/essays/job';
+import { passed, waiting, type EssayJob, type JobType, type ReviewAnnotation } from '@/features/essays/job';
 
 export interface Decision {
   passes: boolean;
@@ -12,7 +12,7 @@ export interface Decision {
 /** Sends a changed copy of the job, so that a retry after a failure starts from the same job. */
 export async function sendDecision(type: JobType, job: EssayJob, { passes, checkRemark }: Decision) {
   const { userOpenid: checkOpenid, nickName: checkName } = readUser();
-  const remark = { checkRemark, checkOpenid, checkTime: Date.now(), isHandle: 1 };
+  const remark: ReviewAnnotation = { checkRemark, checkOpenid, checkTime: Date.now(), isHandle: 1 };
   const decided: EssayJob = {
     ...job,
     ...(passes ? { ...passed, isPush: 2 } : { ...waiting, isOvertime: 1 }),

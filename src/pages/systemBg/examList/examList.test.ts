@@ -8,7 +8,7 @@ const open = (options: AppOptions = {}) =>
 it('recomputes for the paper whose sheet is open, and closes the sheet only for the ranking', async () => {
   const { heard, answer } = listen('/cal');
   const { screen, tap, userBack } = await open({ answer });
-  await tap('操作管综全真模考第09场');
+  await tap('操作：管综全真模考第09场');
   await tap('更新总分排名');
   screen.getByText('排名更新成功');
   await tap('更新选择题排名');
@@ -30,7 +30,7 @@ it.each([
   ['网络异常，请稍后再试', () => Promise.reject(new TypeError('lost'))],
 ])('tells a refused recompute from a failed one: %s', async (words, reply) => {
   const { screen, tap } = await open({ answer: listen('/cal', reply).answer });
-  await tap('操作管综全真模考第09场');
+  await tap('操作：管综全真模考第09场');
   await tap('更新模考数据');
   await screen.findByText(words);
   screen.getByRole('dialog');

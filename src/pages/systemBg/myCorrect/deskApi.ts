@@ -3,6 +3,7 @@ import { number, shape } from '@/api/read';
 import { currentOwner, readUser } from '@/api/user';
 import { exam, jobPath } from '@/features/essays/essayApi';
 import {
+  inReview,
   mergeJobs,
   roborderOnceTaken,
   type EssayJob,
@@ -72,7 +73,7 @@ export const saveJob = (type: JobType, job: EssayJob, correction: Correction) =>
 export const finishJob = (type: JobType, job: EssayJob, correction: Correction) =>
   updateJob(type, job, {
     ...correction,
-    isApproved: 2,
+    isApproved: inReview.isApproved,
     isOvertime: 3,
     annotations: job.annotations?.map((annotation) => ({ ...annotation, isHandle: 2 })) ?? null,
   });
