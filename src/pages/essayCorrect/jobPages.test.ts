@@ -124,6 +124,17 @@ it("keeps the typed text through a reload and through another phone's resubmissi
   app.service.store.of(jobs.fine).change(5, { apprUpNum: 2, apprContext: '二稿', handedIn: '二稿' });
   await resubmit(app);
   expect(outcome(app)).toBe('该作业已有更新的提交，请确认内容后再提交一次');
+  await app.reload();
   await resubmit(app);
   expect(app.service.store.of(jobs.fine).get(5)).toMatchObject({ apprUpNum: 3, apprContext: '三稿' });
+});
+
+it('brings back what was typed after a resubmission whose response was lost', async () => {
+  const app: App = await open('editEssay/editEssay?id=5', { answer: loseReply('updateById', () => app) });
+  await app.type('作文内容', '二稿');
+  await resubmit(app);
+  await app.screen.findByText(/提交结果未确认/);
+  await app.type('作文内容', '三稿');
+  await app.reload();
+  expect(app.screen.getByLabelText('作文内容')).toHaveProperty('value', '三稿');
 });

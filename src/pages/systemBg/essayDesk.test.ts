@@ -82,6 +82,16 @@ describe('order pages', () => {
     },
   );
 
+  it.each([
+    [200, '点击过快啦，休息一下哦~', true],
+    [500, '网络异常，请稍后重试', false],
+  ])('answers code 500 under HTTP status %i with "%s"', async (status, words, isEmptied) => {
+    const { answer } = listen('listSysAssign', () => Response.json({ code: 500 }, { status }));
+    const app = await open('onlineOrder', { answer });
+    shows(app, words);
+    expect(app.screen.queryByText('暂时还没有订单') !== null).toBe(isEmptied);
+  });
+
   it('never shows the old list under a tab whose load the cool-down refused', async () => {
     const app = await open('onlineOrder');
     await app.tap('可抢订单');
