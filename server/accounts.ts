@@ -57,9 +57,7 @@ export function isPasswordOf(store: RecordStore, account: Account, password: str
 export function setPassword(store: RecordStore, { userOpenid }: Account, password: string): void {
   const salt = randomBytes(16).toString('base64url');
   const hash = hashPassword(password, salt).toString('base64url');
-  const known = store.of(passwords).find({ userOpenid });
-  if (known) store.of(passwords).change(known.id, { salt, hash });
-  else store.of(passwords).add({ userOpenid, salt, hash });
+  store.of(passwords).put({ userOpenid }, { userOpenid, salt, hash });
 }
 
 export const isHeldElsewhere = (store: RecordStore, { userOpenid }: Account) =>

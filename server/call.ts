@@ -93,8 +93,8 @@ interface Submission extends Stored {
   userOpenid: string;
   /** The session's id or, without one, a hash of the request. */
   submission: string;
-  /** A hash of the submitted answers. Older records have none. */
-  given?: string;
+  /** A hash of the submitted answers. */
+  given: string;
   answer: unknown;
 }
 
@@ -185,7 +185,7 @@ export class Call {
     const submission = this.text('sessionId') || digest(this.to, this.sent, this.body);
     const given = digest(answers);
     const known = this.records(submissions).find({ userOpenid, submission });
-    if (known?.given && known.given !== given) refuseForGood('这次作答已在别处提交，可在做题记录中查看');
+    if (known && known.given !== given) refuseForGood('这次作答已在别处提交，可在做题记录中查看');
     if (known) return known.answer as Answer;
     const answer = work();
     this.records(submissions).add({ userOpenid, submission, given, answer });

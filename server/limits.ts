@@ -30,3 +30,11 @@ const mostSeconds = 4 * 3600;
 /** A duration that a phone reported, as whole seconds that are safe to store and to add up in the rankings. */
 export const cappedSeconds = (seconds: number): number =>
   Math.min(mostSeconds, Math.max(0, Math.floor(seconds) || 0));
+
+/** Shares a reported duration out among `count` answers, in whole seconds that add up to it. */
+export const secondsOfAnswer = (total: number, count: number, place: number): number =>
+  Math.floor((cappedSeconds(total) + count - 1 - place) / count);
+
+/** A rating runs from half a star to five stars, in halves. */
+export const isStarRating = (stars: number): boolean =>
+  stars > 0 && stars <= 5 && Number.isInteger(2 * stars);

@@ -1,7 +1,9 @@
 // The rules for messages between two people. One-to-one conversations and those with tutors share them.
 import { list, number, record } from '@/api/read';
 import {
+  HELPFUL,
   messageType,
+  NOT_HELPFUL,
   READ,
   REVOKE_WITHIN,
   REVOKED,
@@ -81,6 +83,12 @@ export function markRead(call: Call, records: MessageRecords): boolean {
     if (message.isRead === UNREAD) records.change(message.id, { isRead: READ });
   }
   return true;
+}
+
+/** Whether the caller found an AI's answer helpful. Any other kind of message is refused. */
+export function sentHelpfulness(call: Call, isAiAnswer: boolean): number {
+  const ifRight = call.number('ifRight');
+  return isAiAnswer && [HELPFUL, NOT_HELPFUL].includes(ifRight) ? ifRight : refuse('无法评价这条消息', 400);
 }
 
 /** The time limit counts from the arrival, because the sender controls `createTimer`. A retry succeeds again. */

@@ -2,9 +2,9 @@
 import { MOST_COUNTED_DAYS, type DailyCounts, type NamedStudent } from '@/features/staff/staffViews';
 import { DateAddDay, daysBetween, formatTime2 } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
-import { parsePlanDate } from '@/utils/planCalendar';
 import { accounts, isStaff, type Account } from './accounts';
 import { refuse, type Call } from './call';
+import { validDate } from './sentDates';
 
 export const studentAccounts = (call: Call): Account[] =>
   call
@@ -19,9 +19,8 @@ export const namedStudent = ({ userOpenid, nickName }: Account): NamedStudent =>
 
 /** Counts the records by the day of their creation, from the request's `startTime` to its `endTime`, both included. */
 export function dailyCounts(call: Call, records: { createTime: string }[]): DailyCounts {
-  const dateIn = (name: string) => parsePlanDate(call.sent[name]) ?? refuse('日期有误', 400);
-  const first = dateIn('startTime');
-  const length = daysBetween(first, dateIn('endTime')) + 1;
+  const first = validDate(call.sent.startTime);
+  const length = daysBetween(first, validDate(call.sent.endTime)) + 1;
   if (length < 1) refuse('结束日期不能早于开始日期', 400);
   if (length > MOST_COUNTED_DAYS) refuse(`最多查询${MOST_COUNTED_DAYS}天`, 400);
   const byDay = new Map(grouped(records, ({ createTime }) => createTime.slice(0, 10)));

@@ -2,16 +2,16 @@
 // the app calls. Handler files are discovered in the folder of their root; call.ts shows how to write one.
 import { Hono, type Context } from 'hono';
 import { routePath } from 'hono/route';
-import { parseJson } from '@/utils/json';
 import { accountOf, accounts, signIn, type SignedIn } from './accounts';
 import { limitBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, type Handler, type Sent } from './call';
+import { Connections, type Connection } from './connections';
 import { checkLimits } from './limits';
 import { PasswordFailures } from './passwordFailures';
 import { inRange } from './ranges';
 import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
-import { Exchange, socketCookie, socketToken, type Hear, type Peer } from './sockets';
+import { socketCookie, socketToken, type Hear, type Peer } from './sockets';
 
 export interface ServiceOptions {
   /** The database file; in memory when left out. */
@@ -35,11 +35,7 @@ export interface Service extends Hono {
   close: () => void;
 }
 
-export interface Connection {
-  hear: (text: string) => void;
-  end: () => void;
-}
-
+/** What a handler file exports. */
 interface Family {
   default?: Record<string, Handler>;
   sockets?: Record<string, Hear>;
@@ -50,6 +46,16 @@ export const isServiceAddress = (path: string) => /^\/(system|plan|exam|store|ou
 const found = import.meta.glob<Family>(['./{system,plan,exam,store,outside}/**/*.ts', '!./**/*.test.ts'], {
   eager: true,
 });
+
+function answerFailure(failure: Error, c: Context): Response {
+  const refused = failure instanceof Refusal;
+  // The address may hold a phone number, a password or a code, so only its route pattern is logged.
+  if (!refused) console.error(`${c.req.method} ${routePath(c)} failed:`, failure);
+  const { code, message, data } = refused
+    ? failure
+    : { code: 500, message: '服务器开小差了，请稍后再试', data: null };
+  return c.json({ code, success: false, msg: message, data }, refused ? 200 : 500);
+}
 
 export function createService({
   database = ':memory:',
@@ -70,15 +76,7 @@ export function createService({
     return new Call(sent, callerOf(token), { store, smsCodes, passwordFailures, now: now() });
   }
 
-  const lines = new Set<{ owner: string; token: string; close: () => void }>();
-
-  /** A request may have ended logins: those of its own account, or without a login any (a password reset does). */
-  function closeSignedOutLines(caller: string | undefined): void {
-    for (const { owner, token, close } of lines) {
-      const isAffected = owner !== '' && (caller === undefined || caller === owner);
-      if (isAffected && !store.transaction(() => callerOf(token))) close();
-    }
-  }
+  const connections = new Connections({ store, callerOf, callBy });
 
   const answer = (handler: Handler, root: string, path: string) => async (c: Context) => {
     const sent = {
@@ -95,7 +93,7 @@ export function createService({
       if (!call.caller && !isOutside && !isOpen(path, handler)) refuse('登录已过期，请重新登录', 28004);
       return { data: handler(call) ?? null, headers: call.replyHeaders, caller: call.caller };
     });
-    closeSignedOutLines(caller?.userOpenid);
+    connections.closeSignedOut(caller?.userOpenid);
     if (caller && token && token !== socketToken(c.req.header('Cookie')))
       headers['Set-Cookie'] ??= socketCookie(token);
     if (data instanceof Response && headers['Set-Cookie'])
@@ -108,72 +106,17 @@ export function createService({
     );
   };
 
-  const exchanges: Exchange[] = [];
   for (const [file, { default: calls = {}, sockets = {} }] of Object.entries(families)) {
     const root = `/${file.split('/')[1] ?? ''}`;
     for (const [name, handler] of Object.entries(calls)) {
       const [method = '', path = ''] = name.split(' ');
       app.on(method, root + path, answer(handler, root, path));
     }
-    for (const [path, hear] of Object.entries(sockets)) exchanges.push(new Exchange(root + path, hear));
-  }
-
-  function admission(address: string, token: string) {
-    const [to = '', ...search] = address.split('?');
-    const query = Object.fromEntries(new URLSearchParams(search.join('?')));
-    const owner = store.transaction(() => callerOf(token))?.userOpenid ?? '';
-    const exchange = exchanges.find((some) => some.isFor(to, owner));
-    return exchange && { exchange, to, query, owner };
-  }
-
-  function connect(address: string, token: string, peer: Peer): Connection | undefined {
-    const admitted = admission(address, token);
-    if (!admitted) return undefined;
-    const { exchange, to, query, owner } = admitted;
-    const { hear, leave } = exchange.join(owner, peer);
-    const line = { owner: exchange.isOpen ? '' : owner, token, close };
-    lines.add(line);
-
-    function end(): void {
-      lines.delete(line);
-      leave();
-    }
-
-    function close(): void {
-      end();
-      peer.close();
-    }
-
-    return {
-      hear(text) {
-        if (!lines.has(line)) return;
-        try {
-          store.transaction(() => {
-            const call = callBy(token, { to, path: {}, query, body: parseJson(text) });
-            if (call.caller || exchange.isOpen) hear(call, text);
-            else close();
-          });
-        } catch (failure) {
-          if (!(failure instanceof Refusal)) console.error('A socket failed:', failure);
-          // Sockets have no way to answer with a refusal. The closed line tells the app that its frame was not taken.
-          close();
-        }
-      },
-      end,
-    };
+    for (const [path, hear] of Object.entries(sockets)) connections.route(root + path, hear);
   }
 
   app.notFound((c) => c.json({ code: 404, success: false, msg: '没有这个地址', data: null }, 404));
-
-  app.onError((failure, c) => {
-    const refused = failure instanceof Refusal;
-    // The address may hold a phone number, a password or a code, so only its route pattern is logged.
-    if (!refused) console.error(`${c.req.method} ${routePath(c)} failed:`, failure);
-    const { code, message, data } = refused
-      ? failure
-      : { code: 500, message: '服务器开小差了，请稍后再试', data: null };
-    return c.json({ code, success: false, msg: message, data }, refused ? 200 : 500);
-  });
+  app.onError(answerFailure);
 
   return Object.assign(app, {
     store,
@@ -182,8 +125,8 @@ export function createService({
       if (!account) throw new Error(`There is no sample account ${phone}.`);
       return signIn(store, account, now());
     },
-    admits: (address: string, token: string) => !!admission(address, token),
-    connect,
+    admits: connections.admits,
+    connect: connections.connect,
     close: () => store.close(),
   });
 }

@@ -1,5 +1,6 @@
 // The app's sockets, joined to the service in process.
-import type { Connection, Service } from '@server/service';
+import type { Connection } from '@server/connections';
+import type { Service } from '@server/service';
 import type { Socket, SocketRequest } from '@/platform/sockets';
 
 /** `later` runs what a network would bring a moment afterwards, never within the call that caused it. */

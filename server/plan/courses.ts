@@ -1,7 +1,7 @@
 // Courses: their lists, the page that anyone may see, and the classroom of who is enrolled.
-import { randomBytes } from 'node:crypto';
 import { calls, open, refuse, type Call } from '../call';
 import { pdf } from '../exam/papers/mockPdf';
+import { fileNotFound, pdfResponse, randomName } from '../files/downloads';
 import { kind, type Stored } from '../records';
 import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../samples/catalogues';
 import { courseById, courses, packagesOf, posterOf, type Course } from '../samples/courses';
@@ -25,8 +25,7 @@ export const documentFolders = kind<DocumentFolder>('documentFolder');
 
 export function folderOf(call: Call, courseId: number): string {
   const folders = call.records(documentFolders);
-  return (folders.find({ courseId }) ?? folders.add({ courseId, name: randomBytes(16).toString('hex') }))
-    .name;
+  return (folders.find({ courseId }) ?? folders.add({ courseId, name: randomName() })).name;
 }
 
 function documentsOf(call: Call, course: Course) {
@@ -63,12 +62,12 @@ function paper(call: Call): Response {
   const folder = call.records(documentFolders).find({ name: call.text('folder') });
   const course = folder && courseById(folder.courseId);
   const found = course && papersOf(course).get(call.text('file'));
-  if (!found) return new Response('', { status: 404 });
+  if (!found) return fileNotFound();
   const content = pdf([
     { text: found.name, size: 18 },
     ...found.texts.map((line) => ({ text: line, gap: 10 })),
   ]);
-  return new Response(content, { headers: { 'Content-Type': 'application/pdf' } });
+  return pdfResponse(content);
 }
 
 export default calls({

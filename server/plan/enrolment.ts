@@ -1,4 +1,4 @@
-// Enrolments in courses, and reminders of live classes.
+// Enrolments in courses, and who may enter a course's classroom.
 import { number, text, type Json } from '@/api/read';
 import { formatTime2 } from '@/utils/dateUtils';
 import { isStaff } from '../accounts';
@@ -7,7 +7,6 @@ import { knownOpenid } from '../namedAccount';
 import { kind, type Stored } from '../records';
 import { courseById, courses, type Course } from '../samples/courses';
 import { reviewedEnrolments } from '../samples/enrolments';
-import type { LiveClass } from '../samples/liveClasses';
 import { orders } from '../store/orderRecords';
 import { takeDueSteps } from '../store/orderSteps';
 import { timeText } from '../time';
@@ -34,14 +33,6 @@ export interface Enrolment extends Stored {
   buyVoucher?: string[];
 }
 
-interface Booking extends Stored {
-  userOpenid: string;
-  videoId: number;
-  videoName: string;
-  cid: string;
-  pushTime: number;
-}
-
 function enrolmentIn(course: Course, userOpenid: string, now: Date) {
   return {
     userOpenid,
@@ -64,7 +55,6 @@ export const enrolments = kind<Enrolment>('enrolment', (now, store) => {
     }));
   return [...own, ...reviewedEnrolments(now)].map((enrolment, index) => ({ ...enrolment, id: index + 1 }));
 });
-export const bookings = kind<Booking>('booking');
 
 export function isEnrolled(call: Call, userOpenid: string, courseId: number): boolean {
   const status = call.records(enrolments).find({ userOpenid, courseId })?.checkStatus;
@@ -137,19 +127,16 @@ export function isSupervisedIn(call: Call, userOpenid: string, courseId: number)
   return !!today?.tasks.some((task) => task.courseId === courseId);
 }
 
-/** Refuses a caller who is neither enrolled, nor supervised in the course, nor of the staff. */
+/** Whether the caller is enrolled in the course, is supervised in it, or is of the staff. */
+export const mayStudy = (call: Call, courseId: number): boolean =>
+  isStaff(call.account) ||
+  isEnrolled(call, call.account.userOpenid, courseId) ||
+  isSupervisedIn(call, call.account.userOpenid, courseId);
+
+/** Refuses a caller who may not study the course, also when its refund has only just fallen due. */
 export function mustStudy(call: Call, courseId: number): void {
   takeDueSteps(call);
-  const { account } = call;
-  if (isStaff(account) || isEnrolled(call, account.userOpenid, courseId)) return;
-  if (isSupervisedIn(call, account.userOpenid, courseId)) return;
-  refuse('您还未报名该课程，请先报名', 403);
-}
-
-/** Tells that a paid class has a room, but not its code: that is asked for at the door (`getRoomCode`). */
-export function withoutPaidCode(live: LiveClass) {
-  if (live.ifFree === 0 || !live.courseRoom.stuCode) return live;
-  return { ...live, courseRoom: { ...live.courseRoom, stuCode: '******', isCodeWithheld: true } };
+  if (!mayStudy(call, courseId)) refuse('您还未报名该课程，请先报名', 403);
 }
 
 export default calls({
@@ -175,18 +162,4 @@ export default calls({
 
   'DELETE /api/teach/userEntry/removeById/:id': (call) =>
     call.records(enrolments).remove(call.owned(enrolments, 'id', 'courseProcess').id),
-
-  'POST /api/teach/videoPush/add': (call) => {
-    const userOpenid = call.owner();
-    const videoId = call.number('videoId');
-    const booking = {
-      userOpenid,
-      videoId,
-      videoName: call.text('videoName'),
-      cid: call.text('cid'),
-      pushTime: call.number('pushTime'),
-    };
-    const known = call.records(bookings).find({ userOpenid, videoId });
-    return (known ?? call.records(bookings).add(booking)).id;
-  },
 });

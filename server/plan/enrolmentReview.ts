@@ -3,7 +3,7 @@
 import { list, record } from '@/api/read';
 import { calls, refuse, type Call, type Handler } from '../call';
 import { knownOpenid, searchedOpenid } from '../namedAccount';
-import { courseById, courses, packages } from '../samples/courses';
+import { courses, coursesInPackage, packages } from '../samples/courses';
 import { addApproved, approval, currentEnrolments, type Enrolment } from './enrolment';
 
 /** The staff's page names the states by these numbers. A free enrolment needs no review and has none. */
@@ -70,7 +70,7 @@ export default calls({
     call.page(
       named(call, packages).map((offer) => ({
         ...offer,
-        courseListDaos: offer.courseIds.flatMap((id) => courseById(id) ?? []),
+        courseListDaos: coursesInPackage(offer),
       })),
     ),
   ),

@@ -1,15 +1,15 @@
 // What a student has answered in the exercises of lessons. A hand-in is a record of its own, and no draft follows it.
 import { list, number, record, text, type Json } from '@/api/read';
-import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { calls, refuse, refuseForGood, type Call } from '../call';
 import { writingBank, type Question } from '../exam/banks/banks';
 import { keepAnswers } from '../exam/practice/keepAnswers';
 import { answerText } from '../exam/reexamine/reexamineBanks';
+import { secondsOfAnswer } from '../limits';
 import { kind, type Stored } from '../records';
 import { lessonsOf, type PlacedLesson, type Position } from '../samples/catalogues';
 import type { Course } from '../samples/courses';
 import { exerciseOf } from '../samples/exercises';
-import { isAt, studiedCourse } from './watching';
+import { isAt, sentPosition, studiedCourse } from './watching';
 
 interface LessonExercise extends Stored, Position {
   userOpenid: string;
@@ -57,13 +57,12 @@ const answersAll = (questions: Question[], exerciseRecord: Json) =>
 /** Only the whole time is known, as "03分07秒": each answer gets its share. Essays count in no statistics. */
 function countAnswers(call: Call, questions: Question[], exerciseRecord: Json): void {
   const [minutes, rest] = text(record(exerciseRecord.answerResult).useTime).split(/分|秒/);
-  const share = Math.ceil((1000 * (60 * number(minutes) + number(rest))) / questions.length);
-  const seconds = wholeSeconds(questions.map(() => share));
+  const total = 60 * number(minutes) + number(rest);
   const entries = entriesOf(exerciseRecord);
   const given = questions.map((question, place) => ({
     question,
     letter: answerText(entries[place]?.userAnswer),
-    seconds: seconds[place] ?? 0,
+    seconds: secondsOfAnswer(total, questions.length, place),
   }));
   const counted = given.filter(({ question }) => question.subject !== writingBank.name);
   keepAnswers(call, counted, undefined, { isToldAgain: true });
@@ -84,11 +83,7 @@ function keep(call: Call, lesson: Lesson, isCorrect: 0 | 1): LessonExercise {
 function addExercise(call: Call): LessonExercise {
   const userOpenid = call.owner();
   const course = studiedCourse(call);
-  const position = {
-    oneMulu: call.number('oneMulu'),
-    twoMulu: call.number('twoMulu'),
-    threeMulu: call.number('threeMulu'),
-  };
+  const position = sentPosition(call);
   const questions = exerciseOf(
     course.id,
     lessonsOf(course, call.now).find(isAt(position))?.lesson.name ?? '',

@@ -4,7 +4,8 @@ import { DateAddDay, readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
 import { courses, packagesOf } from '../samples/courses';
 import { liveClassesOf, type LiveClass } from '../samples/liveClasses';
-import { bookings, isEnrolled, withoutPaidCode } from './enrolment';
+import { isEnrolled } from './enrolment';
+import { isBooked, withoutPaidCode } from './liveCalendar';
 
 const category = (call: Call) => call.text('largeCategory');
 
@@ -12,8 +13,7 @@ const category = (call: Call) => call.text('largeCategory');
 function appointment(call: Call, live: LiveClass): number {
   if (readDate(live.endTime) <= call.now) return -2;
   if (readDate(live.startTime) <= call.now) return -1;
-  const userOpenid = call.text('userOpenid');
-  return call.records(bookings).find({ userOpenid, videoId: live.id }) ? 1 : 0;
+  return Number(isBooked(call, call.text('userOpenid'), live));
 }
 
 /** On air first, then what comes next, then the newest recording. */

@@ -1,8 +1,27 @@
-// The live classes of one day, for the calendar.
+// The calendar of live classes, and the bookings with which students ask to be reminded of a class.
 import { readDate } from '@/utils/dateUtils';
-import { calls, refuse } from '../call';
-import { liveClassesOf } from '../samples/liveClasses';
-import { bookings, withoutPaidCode } from './enrolment';
+import { calls, refuse, type Call } from '../call';
+import { kind, type Stored } from '../records';
+import { liveClassesOf, type LiveClass } from '../samples/liveClasses';
+
+interface Booking extends Stored {
+  userOpenid: string;
+  videoId: number;
+  videoName: string;
+  cid: string;
+  pushTime: number;
+}
+
+const bookings = kind<Booking>('booking');
+
+export const isBooked = (call: Call, userOpenid: string, { id }: LiveClass): boolean =>
+  call.records(bookings).find({ userOpenid, videoId: id }) !== undefined;
+
+/** Hides the room code of a paid class. The app asks for it with `getRoomCode`, which checks the enrolment. */
+export function withoutPaidCode(live: LiveClass) {
+  if (live.ifFree === 0 || !live.courseRoom.stuCode) return live;
+  return { ...live, courseRoom: { ...live.courseRoom, stuCode: '******', isCodeWithheld: true } };
+}
 
 export default calls({
   'GET /api/teach/courseVideo/liveListByUserOpenid': (call) => {
@@ -15,7 +34,21 @@ export default calls({
       .map((live) => ({
         ...withoutPaidCode(live),
         endTime: live.endTime.slice(0, -':00'.length),
-        appointment: call.records(bookings).find({ userOpenid, videoId: live.id }) ? 1 : 0,
+        appointment: Number(isBooked(call, userOpenid, live)),
       }));
+  },
+
+  'POST /api/teach/videoPush/add': (call) => {
+    const userOpenid = call.owner();
+    const videoId = call.number('videoId');
+    const booking = {
+      userOpenid,
+      videoId,
+      videoName: call.text('videoName'),
+      cid: call.text('cid'),
+      pushTime: call.number('pushTime'),
+    };
+    const known = call.records(bookings).find({ userOpenid, videoId });
+    return (known ?? call.records(bookings).add(booking)).id;
   },
 });

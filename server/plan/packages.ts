@@ -2,7 +2,7 @@
 import { sum } from '@/utils/lists';
 import { calls, refuse } from '../call';
 import { introductionOf } from '../samples/catalogues';
-import { courseById, packages, posterOf, type Course } from '../samples/courses';
+import { coursesInPackage, packages, posterOf, type Course } from '../samples/courses';
 import { takeDueSteps } from '../store/orderSteps';
 import { isEnrolled } from './enrolment';
 
@@ -21,7 +21,7 @@ export default calls({
     // The due steps deliver a payment that the app could not report, so a paid package is not offered again.
     takeDueSteps(call);
     const offer = packages.find(({ id }) => id === call.number('id')) ?? refuse('该课程已经下架了哦！', 404);
-    const contained = offer.courseIds.flatMap((id) => courseById(id) ?? []);
+    const contained = coursesInPackage(offer);
     const courseListDaos = contained.map((course) => ({
       ...course,
       ...introductionOf(course, call.now),

@@ -1,6 +1,5 @@
 // Exports a student's plans as a spreadsheet. The rows are stored as they were at the export, and the file is written
 // from them at each download. A download needs no token, so the file's random key is its secret.
-import { randomBytes } from 'node:crypto';
 import writeXlsxFile from 'write-excel-file/node';
 import { finite, number } from '@/api/read';
 import { sheetAddress, sheetName, type ExportedSheet } from '@/features/planner/exportedSheet';
@@ -9,6 +8,7 @@ import { isPlanTaskFinished, isPracticeTask } from '@/features/planner/planTaskR
 import type { PlanTask, UserPlan } from '@/features/planner/userPlan';
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, open, refuse, type Call } from '../call';
+import { fileNotFound, randomName } from '../files/downloads';
 import { kind, type Stored } from '../records';
 import { timeText } from '../time';
 import { plansBetween, userPlans } from './userPlans';
@@ -54,7 +54,7 @@ function rowOf(planDate: string, task: PlanTask): Row {
 /** The plans must be in the order of their dates. Tasks without a start come last in their day. */
 const newSheet = (userOpenid: string, plans: UserPlan[]): Omit<PlanSheet, 'id'> => ({
   userOpenid,
-  key: `${randomBytes(16).toString('hex')}.xlsx`,
+  key: randomName('.xlsx'),
   rows: plans.flatMap(({ planDate, stuAllgoal }) =>
     stuAllgoal
       .toSorted((one, other) => (startOf(one) ?? DAY_MINUTES) - (startOf(other) ?? DAY_MINUTES))
@@ -126,7 +126,7 @@ export default calls({
 
   'GET /sheets/:key': open((call) => {
     const sheet = call.records(sheets).find({ key: call.text('key') });
-    return sheet ? fileResponse(sheet.rows) : new Response('', { status: 404 });
+    return sheet ? fileResponse(sheet.rows) : fileNotFound();
   }),
 
   'POST /api/plan/userDownExcel/add': (call) => {

@@ -11,10 +11,10 @@ import {
   type UserPlan,
 } from '@/features/planner/userPlan';
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
-import { parsePlanDate } from '@/utils/planCalendar';
 import { calls, refuse, type Call } from '../call';
 import { kind } from '../records';
 import { sampleUserPlans } from '../samples/planner';
+import { validDate } from '../sentDates';
 
 export const userPlans = kind<UserPlan>('userPlan', sampleUserPlans, [['stuOpenid', 'planDate']]);
 
@@ -30,8 +30,6 @@ export function plansBetween(call: Call, stuOpenid: string, from: Date, to: Date
     .filter(({ planDate }) => planDate >= first && planDate <= last)
     .toSorted((one, other) => one.planDate.localeCompare(other.planDate));
 }
-
-export const validDate = (value: unknown): Date => parsePlanDate(value) ?? refuse('日期有误', 400);
 
 function validTasks(value: unknown): PlanTask[] {
   if (!Array.isArray(value)) refuse('任务列表有误', 400);

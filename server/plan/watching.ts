@@ -4,7 +4,7 @@ import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { lessonsOf, type Position } from '../samples/catalogues';
 import { courseById, type Course } from '../samples/courses';
-import { isSupervisedIn, mustStudy } from './enrolment';
+import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy } from './enrolment';
 
 interface LessonProgress extends Stored, Position {
   userOpenid: string;
@@ -84,6 +84,19 @@ export function recordLastLesson(
     .id;
 }
 
+/**
+ * The course that the student watched last, of those that are still open to her. Before her first lesson it is her newest
+ * course, so that a student who has just paid is not told that she has none.
+ */
+function courseToGoOnWith(call: Call, userOpenid: string) {
+  const enrolled = currentEnrolments(call).where({ userOpenid });
+  const isOpen = ({ courseId }: { courseId: number }) => mayStudy(call, courseId);
+  const watched = call.records(lookRecords).where({ userOpenid }).find(isOpen);
+  if (watched) return watched;
+  const newest = enrolled.find(isOpen);
+  return newest && { courseId: newest.courseId, courseName: newest.courseName, schedule: 0 };
+}
+
 export default calls({
   'POST /api/teach/userLookCourseDetail/add': (call) => {
     const { number } = call;
@@ -112,7 +125,8 @@ export default calls({
   },
 
   'GET /api/teach/userLookRecord/getByUserOpenid/:userOpenid': (call) => {
-    const last = call.records(lookRecords).find({ userOpenid: call.owner() });
-    return last && { ...last, isSupervised: isSupervisedIn(call, last.userOpenid, last.courseId) };
+    const userOpenid = call.owner();
+    const last = courseToGoOnWith(call, userOpenid);
+    return last && { ...last, isSupervised: isSupervisedIn(call, userOpenid, last.courseId) };
   },
 });

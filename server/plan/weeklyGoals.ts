@@ -4,7 +4,7 @@ import { FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { sampleWeeklyGoals } from '../samples/weeklyGoals';
-import { validDate } from './userPlans';
+import { validDate } from '../sentDates';
 
 interface GoalsOfWeek extends Stored {
   userOpenid: string;

@@ -37,7 +37,7 @@ const everybody = [
   ...furtherStudents.map((student) => ({ ...student, userType: 4 })),
 ];
 
-export const heldElsewhere = '13800000004';
+const heldElsewhere = '13800000004';
 
 const day = 24 * 3600 * 1000;
 

@@ -181,3 +181,6 @@ export const packagesOf = (category: string) =>
   packages.filter(({ largeCategories }) => largeCategories.some((one) => one === category));
 
 export const courseById = (id: number) => courses.find((course) => course.id === id);
+
+export const coursesInPackage = ({ courseIds }: CoursePackage): Course[] =>
+  courseIds.flatMap((id) => courseById(id) ?? []);

@@ -91,7 +91,7 @@ function checkedIn(planned: PlanTask, seed: number): PlanTask {
 }
 
 /** The plan for the day `offset` days from now. Most past tasks are checked in, and so is the first one of today. */
-export function samplePlan(
+function samplePlan(
   student: { userOpenid: string; nickName: string },
   now: Date,
   offset: number,

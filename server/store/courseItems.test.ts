@@ -97,6 +97,18 @@ describe('buying a course', () => {
     expect(service.store.of(orders).where({ userOpenid })).toHaveLength(1);
   });
 
+  it('is the course to go on with from its payment until its refund', async () => {
+    const toGoOnWith = async () =>
+      (await student.ask(`GET /plan/api/teach/userLookRecord/getByUserOpenid/${userOpenid}`)).data;
+    const order = await student.buy(course);
+    expect(await toGoOnWith()).toMatchObject({ courseId: 202, schedule: 0 });
+    await student.ask('POST /plan/api/teach/userLookRecord/add', { courseId: 202, schedule: 0.5 });
+    expect(await toGoOnWith()).toMatchObject({ courseId: 202, schedule: 0.5 });
+    await student.askRefund(order);
+    pass(2);
+    expect(await toGoOnWith()).toBeNull();
+  });
+
   it('is undone by a refund, except for the courses that another paid order covers', async () => {
     const [single, whole] = [await student.buy(course), await student.buy(bundle)];
     await student.askRefund(single);

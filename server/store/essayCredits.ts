@@ -9,7 +9,7 @@ import type { StoredOrder } from './orderRecords';
 export const essayCreditsId = 7;
 
 /** The credits that an order has bought. */
-export function creditsIn({ orderItemDaoList }: StoredOrder): CreditCounts {
+function creditsIn({ orderItemDaoList }: StoredOrder): CreditCounts {
   const counts = { chineseNum: 0, englishNum: 0, favourableNum: 0 };
   for (const { productAttr, buyCount } of orderItemDaoList) {
     const credits = creditsOfVariant[productAttr];

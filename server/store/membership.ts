@@ -3,7 +3,7 @@ import { BY_PURCHASE, planDays } from '@/features/chat/allowance';
 import { membershipItem, OFFER_CONFIG, readOffer, type Plan } from '@/features/chat/membership';
 import type { OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
-import { addDays, removeDays } from '../exam/answering/allowance';
+import { addMemberDays, removeMemberDays } from '../exam/answering/allowance';
 import { essayConfigs } from '../exam/essays/essayConfig';
 import type { ItemKind } from './itemKinds';
 import type { StoredOrder } from './orderRecords';
@@ -30,6 +30,6 @@ export const membership: ItemKind = {
     return [Number(planOnSale(call, item).price)];
   },
   describe: (call, item) => membershipItem(planOnSale(call, item), item.productPic),
-  deliver: (call, order) => void addDays(call, grantOf(order)),
-  takeBack: (call, order) => removeDays(call, grantOf(order)),
+  deliver: (call, order) => void addMemberDays(call, grantOf(order)),
+  takeBack: (call, order) => removeMemberDays(call, grantOf(order)),
 };

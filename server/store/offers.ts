@@ -1,7 +1,7 @@
 // The courses and the packages of courses as things that are sold.
 import { iapProductIdOf } from '@/features/orders/iapProduct';
 import type { Order, OrderItem } from '@/features/orders/order';
-import { courseById, courses, packages, type Course } from '../samples/courses';
+import { courses, coursesInPackage, packages, type Course } from '../samples/courses';
 
 export interface Offer {
   /** What an order's item says about the offer. */
@@ -40,13 +40,7 @@ const offer = (productId: number, sold: Omit<Course, 'tab'>, contained: Course[]
 
 export const offers: Offer[] = [
   ...courses.map((course) => offer(COURSE, course, [course])),
-  ...packages.map((one) =>
-    offer(
-      PACKAGE,
-      one,
-      one.courseIds.flatMap((id) => courseById(id) ?? []),
-    ),
-  ),
+  ...packages.map((one) => offer(PACKAGE, one, coursesInPackage(one))),
 ];
 
 export const isCourseItem = (item: OrderItem | undefined): boolean =>

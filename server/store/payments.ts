@@ -10,9 +10,6 @@ import { orders } from './orderRecords';
 import { orderByNumber } from './orders';
 import { storeCalls } from './orderSteps';
 
-const bare = (body: object) =>
-  new Response(JSON.stringify(body), { headers: { 'Content-Type': 'application/json' } });
-
 /** The amount is the order's own, whatever the call has sent. */
 function signedTrade(call: Call, numberName: string): Trade {
   const order = orderByNumber(call, numberName);
@@ -34,7 +31,7 @@ export default storeCalls({
       timeStamp: String(Math.floor(call.now.getTime() / 1000)),
       sign,
     };
-    return bare({ signMap });
+    return Response.json({ signMap });
   },
 
   'POST /aliPayApp/pay': (call) => {
@@ -45,16 +42,16 @@ export default storeCalls({
 
   'GET /weChatPay/transactions/:orderSn': (call) => {
     const order = orderByNumber(call);
-    if (isPaid(order)) return bare({ trade_state: 'SUCCESS', trade_state_desc: '支付成功' });
-    if (isClosed(order)) return bare({ trade_state: 'CLOSED', trade_state_desc: '订单已关闭' });
-    return bare({ trade_state: 'NOTPAY', trade_state_desc: '订单未支付' });
+    if (isPaid(order)) return Response.json({ trade_state: 'SUCCESS', trade_state_desc: '支付成功' });
+    if (isClosed(order)) return Response.json({ trade_state: 'CLOSED', trade_state_desc: '订单已关闭' });
+    return Response.json({ trade_state: 'NOTPAY', trade_state_desc: '订单未支付' });
   },
 
   'GET /aliPayApp/query': (call) => {
     const order = orderByNumber(call, 'outTradeNo');
     const unpaid = isClosed(order) ? 'TRADE_CLOSED' : 'WAIT_BUYER_PAY';
     const answer = { code: '10000', trade_status: isPaid(order) ? 'TRADE_SUCCESS' : unpaid };
-    return bare({ alipay_trade_query_response: answer });
+    return Response.json({ alipay_trade_query_response: answer });
   },
 
   // The due steps have just asked the provider and recorded any payment, so nothing that the app claims counts.

@@ -8,7 +8,7 @@ import {
 } from '@/features/orders/refund';
 import { refuse, type Call } from '../call';
 import { returnAddress, returnReasons } from '../samples/orders';
-import { ownUpload } from '../system/uploads';
+import { isOwnPicture } from '../system/uploads';
 import { timeText } from '../time';
 import { orders, type StoredOrder } from './orderRecords';
 import { orderByNumber, sentOrder } from './orders';
@@ -23,8 +23,7 @@ function sentFields(call: Call) {
   if (!description) refuse('请填写问题描述', 400);
   if (description.length > LONGEST_DESCRIPTION) refuse(`问题描述不能超过${LONGEST_DESCRIPTION}字`, 400);
   if (proofPics.length > MOST_PROOF_PICS) refuse(`最多上传${MOST_PROOF_PICS}张图片`, 400);
-  if (!proofPics.every((address) => ownUpload(call, address)?.type.startsWith('image/')))
-    refuse('图片无效，请重新上传', 400);
+  if (!proofPics.every((address) => isOwnPicture(call, address))) refuse('图片无效，请重新上传', 400);
   return { reason, description, proofPics };
 }
 

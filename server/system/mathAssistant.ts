@@ -1,6 +1,6 @@
 // The records of the older math assistant. An account has one conversation with it and one count of uses.
 // The assistant itself (outside/assistants.ts) stores the messages and counts the uses.
-import { HELPFUL, messageType, NOT_HELPFUL } from '@/features/chat/conversations';
+import { messageType } from '@/features/chat/conversations';
 import {
   MATH_ASSISTANT,
   MATH_USES_A_DAY,
@@ -9,7 +9,8 @@ import {
   type MathMessage as SentMessage,
 } from '@/features/chat/mathAssistant';
 import { formatTime2 } from '@/utils/dateUtils';
-import { calls, refuse, type Call } from '../call';
+import { calls, type Call } from '../call';
+import { sentHelpfulness } from '../messages';
 import { kind, type Stored } from '../records';
 import { sampleMathMessages, sampleMathSessions } from '../samples/aiConversations';
 import { timeText } from '../time';
@@ -77,9 +78,7 @@ export default calls({
 
   'PUT /api/system/chatgptDetail/updateById': (call) => {
     const { id, fromOpenid } = call.owned(messages);
-    const ifRight = call.number('ifRight');
-    if (fromOpenid !== mathBot.openid || (ifRight !== HELPFUL && ifRight !== NOT_HELPFUL))
-      refuse('无法评价这条消息', 400);
+    const ifRight = sentHelpfulness(call, fromOpenid === mathBot.openid);
     return !!call.records(messages).change(id, { ifRight });
   },
 

@@ -8,7 +8,7 @@ import { formatTime2 } from '@/utils/dateUtils';
 import { parseJson } from '@/utils/json';
 import { grouped } from '@/utils/lists';
 import type { Call } from '../call';
-import { delayOf } from '../outside/assistants';
+import { breaksOffOnce, delayOf } from '../outside/simulatedFailures';
 import { supervisedBanks } from '../plan/supervisor/aiCourses';
 import { members } from '../plan/supervisor/members';
 import { tasksIn } from '../plan/supervisor/periods';
@@ -94,18 +94,12 @@ function answerTo(call: Call, message: string): string {
   return pointAnswer(call, message) ?? generalAnswer(call);
 }
 
-/** The accounts whose last message with "断线" broke the line, so that its repetition is answered. */
-const brokenOff = new Set<string>();
-
-function breaksOff({ account: { userOpenid } }: Call, message: string): boolean {
-  if (!message.includes('断线') || brokenOff.delete(userOpenid)) return false;
-  brokenOff.add(userOpenid);
-  return true;
-}
-
 export const sockets = hearing({
   '/api/noToken/aiSupervisorChat/:openid': (call, _, line) => {
     const message = call.text('content');
-    streamTo(line, answerTo(call, message), { delay: delayOf(message), breaksOff: breaksOff(call, message) });
+    streamTo(line, answerTo(call, message), {
+      delay: delayOf(message),
+      breaksOff: breaksOffOnce(call, message),
+    });
   },
 });

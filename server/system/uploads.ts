@@ -1,6 +1,7 @@
 // Pictures and recordings that the app sends. What a file is, its first bytes say; its name is the service's own.
 import { randomBytes } from 'node:crypto';
 import { calls, open, refuse, type Call } from '../call';
+import { fileNotFound } from '../files/downloads';
 import { kind, type Stored } from '../records';
 
 interface Upload extends Stored {
@@ -47,7 +48,7 @@ function uploadAt(call: Call, address: string): Upload | undefined {
 }
 
 /** Refuses an address that is neither an uploaded picture nor a sample, because other users' phones will fetch it. */
-export function ownPicture(call: Call, address: string): string {
+export function knownPicture(call: Call, address: string): string {
   const isUploaded = uploadAt(call, address)?.type.startsWith('image/');
   return isUploaded || samplePicture.test(address) ? address : refuse('图片无效，请重新上传', 400);
 }
@@ -58,13 +59,16 @@ export function ownUpload(call: Call, address: string): Upload | undefined {
   return upload?.userOpenid === call.account.userOpenid ? upload : undefined;
 }
 
+export const isOwnPicture = (call: Call, address: string): boolean =>
+  ownUpload(call, address)?.type.startsWith('image/') ?? false;
+
 export default calls({
   'POST /api/uploadImg': (call) => keep(call, pictures, 'JPG、PNG、GIF或WebP图片'),
   'POST /api/uploadFileToDic': (call) => keep(call, recordings, 'MP3录音'),
 
   'GET /files/:id/:name': open((call) => {
     const upload = call.records(uploads).get(call.number('id'));
-    if (upload?.name !== call.text('name')) return new Response('', { status: 404 });
+    if (upload?.name !== call.text('name')) return fileNotFound();
     return new Response(Buffer.from(upload.content, 'base64'), {
       headers: {
         'Content-Type': upload.type,

@@ -3,7 +3,7 @@ import { accounts, removeAccount, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import { leaveEssayJobs } from '../exam/essays/essayLeavers';
 import { leaveStore } from '../store/orderSteps';
-import { ownPicture } from './uploads';
+import { knownPicture } from './uploads';
 
 const longestName = 20;
 
@@ -16,7 +16,7 @@ export default calls({
   'PUT /api/sys/user/updateById': (call) => {
     call.records(accounts).change(self(call).id, {
       ...(call.has('enterInfo') && { enterInfo: call.record('enterInfo') }),
-      ...(call.text('avatar') && { avatar: ownPicture(call, call.text('avatar')) }),
+      ...(call.text('avatar') && { avatar: knownPicture(call, call.text('avatar')) }),
     });
     return true;
   },
@@ -26,7 +26,7 @@ export default calls({
     const newName = call.text('nickName').trim();
     if (Array.from(newName).length > longestName) refuse(`昵称不能超过${longestName}个字`, 400);
     call.records(accounts).change(id, {
-      avatar: call.text('avatar') ? ownPicture(call, call.text('avatar')) : avatar,
+      avatar: call.text('avatar') ? knownPicture(call, call.text('avatar')) : avatar,
       nickName: newName || nickName,
     });
     return true;

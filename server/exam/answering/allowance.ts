@@ -66,7 +66,10 @@ interface Grant {
 const shifted = (time: number, days: number) => DateAddDay(new Date(time), days).getTime();
 
 /** Extends a running membership, or starts a new one now. */
-export function addDays(call: Call, { userOpenid, days, handleOpenid, orderId }: Grant): StoredAllowance {
+export function addMemberDays(
+  call: Call,
+  { userOpenid, days, handleOpenid, orderId }: Grant,
+): StoredAllowance {
   const allowance = allowanceOf(call, userOpenid);
   const now = call.now.getTime();
   const period = isVip(allowance, now) ? allowance : { startTimer: now, endTimer: now, orderIds: [] };
@@ -80,7 +83,10 @@ export function addDays(call: Call, { userOpenid, days, handleOpenid, orderId }:
 }
 
 /** Undoes an order's grant. If its period has ended or was closed since, a later period keeps all of its days. */
-export function removeDays(call: Call, { userOpenid, days, handleOpenid, orderId }: Required<Grant>): void {
+export function removeMemberDays(
+  call: Call,
+  { userOpenid, days, handleOpenid, orderId }: Required<Grant>,
+): void {
   const allowance = allowanceOf(call, userOpenid);
   if (!allowance.orderIds?.includes(orderId)) return;
   changeAllowance(call, allowance, { handleOpenid, endTimer: shifted(allowance.endTimer, -days) });

@@ -8,7 +8,7 @@ import { knownOpenid } from '../../namedAccount';
 import { orders } from '../../store/orderRecords';
 import { storeCalls } from '../../store/orderSteps';
 import {
-  addDays,
+  addMemberDays,
   allowanceOf,
   allowances,
   changeAllowance,
@@ -31,7 +31,7 @@ function grant(call: Call): StoredAllowance {
   const handleOpenid = call.staff('AIAnswerAuth').userOpenid;
   const days = call.number('days');
   if (!planNames.map(planDays).includes(days)) refuse('会员天数有误', 400);
-  return addDays(call, { userOpenid: knownOpenid(call), days, handleOpenid });
+  return addMemberDays(call, { userOpenid: knownOpenid(call), days, handleOpenid });
 }
 
 /** The period must be over by the service's clock, because a phone's clock may be ahead. */

@@ -21,7 +21,7 @@ import {
 } from '../../conversations';
 import { kind, type Stored } from '../../records';
 import { sampleAnswerMessages, sampleAnswerSessions, sampleTutors } from '../../samples/conversations';
-import { ownUpload } from '../../system/uploads';
+import { isOwnPicture } from '../../system/uploads';
 import { timeText } from '../../time';
 import { isMember } from './allowance';
 
@@ -123,7 +123,7 @@ function begin(call: Call, own: Pick<AnswerSession, 'toOpenid' | 'chatType' | 'i
 function beginWithAi(call: Call): AnswerSession {
   const queImg = call.text('queImg');
   const fromOpenid = call.owner('fromOpenid');
-  if (queImg && !ownUpload(call, queImg)) refuse('图片无效，请重新拍摄', 400);
+  if (queImg && !isOwnPicture(call, queImg)) refuse('图片无效，请重新拍摄', 400);
   const known = queImg ? call.records(answerSessions).find({ fromOpenid, queImg }) : undefined;
   return (
     known ?? begin(call, { toOpenid: answerBot.openid, chatType: WITH_AI, isTopic: randomUUID(), queImg })

@@ -4,16 +4,14 @@ import {
   answerBot,
   AWAY,
   awayNote,
-  HELPFUL,
   messageType,
-  NOT_HELPFUL,
   READ,
   WITH_AI,
   WITH_TUTOR,
 } from '@/features/chat/conversations';
 import { calls, refuse, type Call } from '../../call';
-import { historyPage, markRead, type Said } from '../../messages';
-import { ownUpload } from '../../system/uploads';
+import { historyPage, markRead, sentHelpfulness, type Said } from '../../messages';
+import { isOwnPicture } from '../../system/uploads';
 import { countQuestion } from './allowance';
 import {
   answerMessages,
@@ -27,8 +25,7 @@ import {
 function question(call: Call): Said {
   const content = call.text('content') || refuse('消息为空', 400);
   const type = call.number('type');
-  if (type === messageType.picture && !ownUpload(call, content)?.type.startsWith('image/'))
-    refuse('图片无效，请重新拍摄', 400);
+  if (type === messageType.picture && !isOwnPicture(call, content)) refuse('图片无效，请重新拍摄', 400);
   if (type !== messageType.picture && type !== messageType.text) refuse('不支持这种消息', 400);
   countQuestion(call);
   return { type, content, remarks: {} };
@@ -108,9 +105,7 @@ export default calls({
   'POST /api/exam/aiAnswerQueChatDetail/updateById': (call) => {
     const message = call.records(answerMessages).get(call.number('id')) ?? refuse('消息不存在', 404);
     if (message.toOpenid !== call.account.userOpenid) refuse('没有权限', 403);
-    const ifRight = call.number('ifRight');
-    if (message.fromOpenid !== answerBot.openid || (ifRight !== HELPFUL && ifRight !== NOT_HELPFUL))
-      refuse('无法评价这条消息', 400);
+    const ifRight = sentHelpfulness(call, message.fromOpenid === answerBot.openid);
     return !!call.records(answerMessages).change(message.id, { ifRight });
   },
 

@@ -2,6 +2,7 @@
 import { WITH_AI, type Rating, type Subject } from '@/features/chat/conversations';
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse } from '../../call';
+import { isStarRating } from '../../limits';
 import { kind, type Stored } from '../../records';
 import { sampleTutorRatings } from '../../samples/tutoring';
 import { partySession } from './answerChats';
@@ -36,7 +37,7 @@ export default calls({
     const { sessionIds, fromOpenid, toOpenid, chatType, subject } = partySession(call);
     call.mustOwn(fromOpenid);
     const score = call.number('score');
-    if (score <= 0 || score > 5 || !Number.isInteger(score * 2)) refuse('评分有误', 400);
+    if (!isStarRating(score)) refuse('评分有误', 400);
     // A second rating of the conversation is taken for a retry: it succeeds and the first one stays.
     if (call.records(answerRatings).find({ userOpenid, sessionIds })) return true;
     return !!call.records(answerRatings).add({

@@ -177,6 +177,10 @@ export const bankOfQuestion = (queId: number) =>
     ({ treeId }) => treeId === Math.floor(queId / questionsOfTree),
   );
 
+/** Finds a question in any bank, also a withdrawn one. */
+export const questionById = (queId: number): Question | undefined =>
+  bankOfQuestion(queId)?.all.find(({ id }) => id === queId);
+
 /** The bank that a tree or a batch is asked of: the economists' mathematics goes by its course alone. */
 export const bankOfSubject = (subject: string, courseType: string) =>
   courseType === '396经济类联考' ? economicsBank : banks.find(({ name }) => name === subject);

@@ -2,16 +2,15 @@
 import { number, record } from '@/api/read';
 import { isSubjective } from '@/questions/bank/question';
 import { calls, type Call } from '../../call';
-import { bankOfQuestion, type Question } from './banks';
-import { isCollected } from '../books/collection';
-import { withStatistics } from './questionStatistics';
+import { questionById, type Question } from './banks';
+import { withCollectionMarks } from '../books/collection';
 import { sentQuestions } from '../reexamine/reexamineBanks';
 
 const named = (call: Call): Question[] =>
   call
     .list('queList')
     .map((entry) => number(record(entry).queId))
-    .flatMap((queId) => bankOfQuestion(queId)?.all.find(({ id }) => id === queId) ?? []);
+    .flatMap((queId) => questionById(queId) ?? []);
 
 /** As in the exam. */
 function pointsFor(question: Question): number {
@@ -20,14 +19,8 @@ function pointsFor(question: Question): number {
 }
 
 export default calls({
-  'POST /api/exam/link/getExerciseQueList': (call) => {
-    const userOpenid = call.owner();
-    return withStatistics(call, named(call)).map((question) => ({
-      ...question,
-      score: pointsFor(question),
-      userCollectQue: isCollected(call, userOpenid, question.id),
-    }));
-  },
+  'POST /api/exam/link/getExerciseQueList': (call) =>
+    withCollectionMarks(call, named(call)).map((question) => ({ ...question, score: pointsFor(question) })),
 
   'POST /api/exam/link/getExerciseFsOrKzQueList': (call) => sentQuestions(call, named(call)),
 });

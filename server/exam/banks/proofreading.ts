@@ -4,6 +4,7 @@ import { checkStates, withOpinions, type ProofQuestion } from '@/features/staff/
 import { calls, refuse, type Call } from '../../call';
 import { kind } from '../../records';
 import { mathBook, sampleChecks } from '../../samples/mathBook';
+import { plainText } from './plainText';
 
 export interface Check extends Pick<ProofQuestion, 'id' | 'oneCheck' | 'oneRemark'> {
   queId: number;
@@ -12,18 +13,6 @@ export interface Check extends Pick<ProofQuestion, 'id' | 'oneCheck' | 'oneRemar
 const checks = kind<Check>('mathCheck', sampleChecks, ['queId']);
 
 const textFilters = ['pointCode', 'bookQueNo', 'chapter', 'section', 'examPoints'] as const;
-
-const entities = new Map([
-  ['&lt;', '<'],
-  ['&gt;', '>'],
-  ['&amp;', '&'],
-]);
-
-/** A "<" that opens no tag, as in a formula, is part of the text. */
-const withoutMarkup = (html: string) =>
-  html
-    .replace(/<\/?(?:p|br|b|i|u|sub|sup|img|table|tr|th|td)(?:\s[^<>]*)?\/?>/g, '')
-    .replace(/&\w+;/g, (entity) => entities.get(entity) ?? entity);
 
 function isAskedFor(call: Call, question: ProofQuestion): boolean {
   const contains = (text: string, field: string) =>
@@ -35,7 +24,7 @@ function isAskedFor(call: Call, question: ProofQuestion): boolean {
     equals(question.id, 'queId') &&
     equals(question.bookPage, 'bookPage') &&
     textFilters.every((field) => contains(question[field], field)) &&
-    contains(withoutMarkup(question.question), 'question')
+    contains(plainText(question.question), 'question')
   );
 }
 

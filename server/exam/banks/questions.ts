@@ -3,7 +3,8 @@ import { calls, refuse, type Call, type Handler } from '../../call';
 import { kind, type Stored } from '../../records';
 import { timeText } from '../../time';
 import { economicsBank, logicBank, mathBank, type Bank } from './banks';
-import { isCollected } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
+import { plainText } from './plainText';
 import { withStatistics } from './questionStatistics';
 
 interface Feedback extends Stored {
@@ -18,24 +19,14 @@ interface Feedback extends Stored {
 const feedback = kind<Feedback>('questionFeedback');
 
 function body(call: Call, { questions }: Bank) {
-  const question = withStatistics(call, questions).find(({ id }) => id === call.number('queId'));
-  return question && { ...question, userCollectQue: isCollected(call, call.owner(), question.id) };
+  return withCollectionMarks(call, questions).find(({ id }) => id === call.number('queId'));
 }
-
-const entities: Record<string, string> = { lt: '<', gt: '>', amp: '&', quot: '"', nbsp: ' ' };
-
-/** What a student reads of a stem: nobody searches for its markup. */
-const readable = (html: string) =>
-  html
-    .replace(/<\/?[a-z][a-z0-9]*(\s[^<>]*)?>/gi, '')
-    .replace(/&(lt|gt|amp|quot|nbsp);/g, (_, name: string) => entities[name] ?? '')
-    .toLowerCase();
 
 function search(call: Call, { questions }: Bank) {
   const words = call.text('question').trim().toLowerCase();
   const found = call.has('queId')
     ? questions.filter(({ id }) => id === call.number('queId'))
-    : questions.filter(({ question }) => words !== '' && readable(question).includes(words));
+    : questions.filter(({ question }) => words !== '' && plainText(question).toLowerCase().includes(words));
   return call.page(
     withStatistics(call, found).map(({ id, subject, question, accuracy }) => ({
       id,

@@ -1,7 +1,8 @@
 // Questions that a student has collected. The two banks' calls differ in form only.
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
-import { bankOfQuestion, economicsBank, logicBank, mathBank } from '../banks/banks';
+import { economicsBank, logicBank, mathBank, questionById, type Question } from '../banks/banks';
+import { withStatistics } from '../banks/questionStatistics';
 import { bookCalls, bankAskedFor, isInChapter, questionsById, type Listed } from './bookPages';
 
 interface Collected extends Stored {
@@ -21,12 +22,19 @@ export const collection = kind<Collected>('collected', samples, ['userOpenid']);
 
 const named = (call: Call) => ({ userOpenid: call.owner(), queId: call.number('queId') });
 
-export const isCollected = (call: Call, userOpenid: string, queId: number) =>
-  call.records(collection).find({ userOpenid, queId }) !== undefined;
+/** Prepares questions for the caller: each gets its current statistics, and says whether she has collected it. */
+export function withCollectionMarks<Asked extends Question>(call: Call, questions: Asked[]) {
+  const own = call.records(collection).where({ userOpenid: call.owner() });
+  const collectedIds = new Set(own.map(({ queId }) => queId));
+  return withStatistics(call, questions).map((question) => ({
+    ...question,
+    userCollectQue: collectedIds.has(question.id),
+  }));
+}
 
 function collect(call: Call): number {
   const wanted = named(call);
-  if (!bankOfQuestion(wanted.queId)?.all.some(({ id }) => id === wanted.queId)) refuse('题目不存在', 404);
+  if (!questionById(wanted.queId)) refuse('题目不存在', 404);
   return (call.records(collection).find(wanted) ?? call.records(collection).add(wanted)).id;
 }
 

@@ -4,7 +4,7 @@ import { list, number, record, text, type Json } from '@/api/read';
 import { calls, refuse, type Call, type Handler } from '../../call';
 import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
-import { bankOfQuestion, type Bank } from '../banks/banks';
+import { questionById, type Bank } from '../banks/banks';
 import { bankAskedFor, batchOf, bookCalls, isInChapter, listed, questionsById } from './bookPages';
 import { errorEntries, fileToldVerdict, fileVerdict, type ErrorEntry } from './errorBook';
 import { ownQuestions } from './ownQuestionRecords';
@@ -88,11 +88,9 @@ function file(
   into(call.records(errorEntries), { userOpenid, queId, letter, right, time: timeText(call.now) });
 }
 
-const bankQuestion = (queId: number) => bankOfQuestion(queId)?.all.find(({ id }) => id === queId);
-
 function addEntries(call: Call): true {
   for (const { queId, myAnswer } of sentEntries(call, 'queId')) {
-    file(call, number(queId), text(myAnswer), bankQuestion(number(queId)), fileToldVerdict);
+    file(call, number(queId), text(myAnswer), questionById(number(queId)), fileToldVerdict);
   }
   return true;
 }
@@ -108,7 +106,7 @@ function correctEntries(call: Call): true {
       call,
       queId,
       text(myAnswer),
-      isUserInput ? call.records(ownQuestions).get(queId) : bankQuestion(queId),
+      isUserInput ? call.records(ownQuestions).get(queId) : questionById(queId),
     );
   }
   return true;

@@ -1,7 +1,7 @@
 // Cuts a photographed page into questions. It knows the device panel's sample sheets by their size; on any other photo
 // it finds their three questions at the same places.
 import { isSheetName, sheetQuestions, sheetSizes, type SheetName } from '@/platform/capture/sampleSheets';
-import { calls, type Call } from '../../call';
+import { calls } from '../../call';
 import { sentPicture } from '../../pictures';
 import { kind, type Stored } from '../../records';
 
@@ -29,14 +29,6 @@ export function delayed(data: unknown, ms: number): Response {
   return new Response(body, { headers: { 'Content-Type': 'application/json' } });
 }
 
-function remember(call: Call, sheet: LastCut['sheet']): void {
-  const { userOpenid } = call.account;
-  const cuts = call.records(lastCuts);
-  const before = cuts.find({ userOpenid });
-  if (before) cuts.change(before.id, { sheet });
-  else cuts.add({ userOpenid, sheet });
-}
-
 function questionsOn(sheet: LastCut['sheet'], width: number, height: number) {
   const printed = sheetSizes[sheet === 'other' ? 'questions' : sheet];
   const point = (x: number, y: number) => ({
@@ -56,7 +48,8 @@ export default calls({
       Object.keys(sheetSizes)
         .filter(isSheetName)
         .find((name) => sheetSizes[name].width === width && sheetSizes[name].height === height) ?? 'other';
-    remember(call, sheet);
+    const { userOpenid } = call.account;
+    call.records(lastCuts).put({ userOpenid }, { userOpenid, sheet });
     const pages = sheet === 'blank' ? [] : [{ subject_list: questionsOn(sheet, width, height) }];
     const data = JSON.stringify({ page_list: pages });
     return sheet === 'slow' ? delayed(data, 4000) : data;

@@ -18,7 +18,7 @@ import { picturesToMarkup } from '@/features/essays/markup';
 import { calls, refuse, type Call } from '../../call';
 import { blankJob } from '../../samples/essays';
 import { takeDueSteps } from '../../store/orderSteps';
-import { ownPicture } from '../../system/uploads';
+import { knownPicture } from '../../system/uploads';
 import { timeText } from '../../time';
 import { addCredits, creditsOf, removeCredits } from './essayCredits';
 import { jobOf, jobs, rounds, type Job } from './essayJobs';
@@ -38,7 +38,7 @@ const requiredEssay = (call: Call) => required(call, 'apprContext', '请输入�
 /** The markup is built anew from its addresses, because the teacher's phone will fetch whatever stands in it. */
 function sentPictures(call: Call): string {
   const found = call.text('apprTitleImg').matchAll(/<img src='([^']*)'/g);
-  const addresses = Array.from(found, ([, address = '']) => ownPicture(call, address));
+  const addresses = Array.from(found, ([, address = '']) => knownPicture(call, address));
   return picturesToMarkup(addresses) || refuse('请先上传图片附件！', 400);
 }
 

@@ -18,7 +18,7 @@ export interface PayRequest extends PayRecord, Claim, Payee {
   remark: string;
 }
 
-export const payRequests = kind<PayRequest>('essayPay', samplePayRequests, ['userOpenid']);
+const payRequests = kind<PayRequest>('essayPay', samplePayRequests, ['userOpenid']);
 
 const WITHDRAWAL_RULE = 8;
 

@@ -2,11 +2,11 @@
 // a job's PDF holds a random name.
 import { isIn, passed, typeNames, type JobType } from '@/features/essays/job';
 import { decodeEntities } from '@/features/essays/markup';
-import { randomBytes } from 'node:crypto';
 import { calls, open, type Call } from '../../call';
+import { fileNotFound, pdfResponse, randomName } from '../../files/downloads';
 import { kind, type Stored } from '../../records';
 import { manual } from '../../samples/essayConfigs';
-import { pdf, pdfResponse, type Colour, type Paragraph, type Span } from '../papers/mockPdf';
+import { pdf, type Colour, type Paragraph, type Span } from '../papers/mockPdf';
 import { forStudent, readableJob, type Job } from './essayJobs';
 
 interface Print extends Stored {
@@ -76,7 +76,7 @@ function createPdf(call: Call, type: JobType): string {
   const key = `${type} ${job.id} ${call.account.userOpenid}`;
   for (const { id } of call.records(prints).where({ key })) call.records(prints).remove(id);
   const { id, name } = call.records(prints).add({
-    name: `${randomBytes(16).toString('hex')}.pdf`,
+    name: randomName('.pdf'),
     userOpenid: job.userOpenid || call.account.userOpenid,
     key,
     content: Buffer.from(pdf(printed(type, forStudent(job)))).toString('base64'),
@@ -92,7 +92,7 @@ export default calls({
 
   'GET /essays/:id/:name': open((call) => {
     const print = call.records(prints).get(call.number('id'));
-    if (print?.name !== call.text('name')) return new Response('', { status: 404 });
-    return pdfResponse(new Uint8Array(Buffer.from(print.content, 'base64')));
+    if (print?.name !== call.text('name')) return fileNotFound();
+    return pdfResponse(print.content);
   }),
 });

@@ -3,10 +3,11 @@ import { isIn, passed, type JobType } from '@/features/essays/job';
 import { rightsRefusal } from '@/features/essays/orders';
 import { indexesAfter, type Stars, type TeacherProfile } from '@/features/essays/teacher';
 import { calls, refuse, type Call } from '../../call';
+import { isStarRating } from '../../limits';
 import { kind, type Stored } from '../../records';
 import { sampleRatings } from '../../samples/deskRecords';
 import { sampleTeachers } from '../../samples/essayTeachers';
-import { ownPicture } from '../../system/uploads';
+import { knownPicture } from '../../system/uploads';
 import { jobOf } from './essayJobs';
 
 export interface Teacher extends TeacherProfile {
@@ -52,7 +53,7 @@ export function countReview(call: Call, tchOpenid: string, hasPassed: boolean): 
 
 function starsOf(call: Call, name: keyof Stars): number {
   const stars = call.number(name);
-  return stars > 0 && stars <= 5 && Number.isInteger(2 * stars) ? stars : refuse('评分应为半星到五星', 400);
+  return isStarRating(stars) ? stars : refuse('评分应为半星到五星', 400);
 }
 
 /** A passed round takes one rating. The same rating sent again is answered as before. */
@@ -99,7 +100,7 @@ export default calls({
 
   'GET /api/essay/teacher/updateTchAvatarByOpenid': (call) => {
     call.staff();
-    const avatar = ownPicture(call, call.text('avatar'));
+    const avatar = knownPicture(call, call.text('avatar'));
     const teacher = teacherOf(call, call.owner('tchOpenid'));
     return !!teacher && !!call.records(teachers).change(teacher.id, { avatar });
   },

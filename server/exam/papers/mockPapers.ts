@@ -67,9 +67,7 @@ function book(call: Call): true {
   const paper = announcedPaper(wanted.paperId, call.now) ?? refuse('试卷不存在', 404);
   if (hasStarted(paper, call.now)) refuse('考试已经开始，可以直接参加', 409);
   const reminder = { pushTime: call.number('pushTime'), cid: call.text('cid') };
-  const known = call.records(bookings).find(wanted);
-  if (known) call.records(bookings).change(known.id, reminder);
-  else call.records(bookings).add({ ...wanted, ...reminder, createTime: timeText(call.now) });
+  call.records(bookings).put(wanted, { ...wanted, ...reminder, createTime: timeText(call.now) });
   return true;
 }
 

@@ -225,6 +225,3 @@ export function pdf(paragraphs: Paragraph[], placed: Placed[] = []): Uint8Array<
   file += `trailer\n<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${table}\n%%EOF\n`;
   return new Uint8Array(Buffer.from(file, 'latin1'));
 }
-
-export const pdfResponse = (file: Uint8Array<ArrayBuffer>): Response =>
-  new Response(file, { headers: { 'Content-Type': 'application/pdf' } });

@@ -2,8 +2,10 @@
 import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { grouped } from '@/utils/lists';
 import { calls, open, type Call } from '../../call';
+import { fileNotFound, pdfResponse } from '../../files/downloads';
 import { announcedPaper, type Paper, type PaperQuestion } from '../../samples/papers';
-import { marks, pdf, pdfResponse, type Paragraph } from './mockPdf';
+import { plainText } from '../banks/plainText';
+import { marks, pdf, type Paragraph } from './mockPdf';
 
 const signs: Record<string, string> = {
   times: '×',
@@ -52,18 +54,14 @@ function plainFormula(source: string): string {
     .replace(/\\([{}%])/g, '$1');
 }
 
-const entities: Record<string, string> = { lt: '<', gt: '>', amp: '&', quot: '"', nbsp: ' ' };
-
 const textsOf = (html: string): string[] =>
   html
     .replace(/<img[^>]*>/g, '（图见线上试卷）')
     .split(/<\/p>|<br ?\/?>|<\/tr>/)
     .map((part) =>
-      part
-        .replace(/<\/t[dh]>/g, '　')
-        .replace(/<\/?[a-z][^<>]*>/g, '')
-        .replace(/\$\$?([^$]+)\$?\$/g, (_, formula: string) => plainFormula(formula))
-        .replace(/&(lt|gt|amp|quot|nbsp);/g, (_, name: string) => entities[name] ?? ''),
+      plainText(part.replace(/<\/t[dh]>/g, '　')).replace(/\$\$?([^$]+)\$?\$/g, (_, formula: string) =>
+        plainFormula(formula),
+      ),
     )
     .filter((part) => part.trim() !== '');
 
@@ -112,7 +110,7 @@ function file({ now, number, text }: Call): Response {
     return reply(print(paper, '', printed));
   }
   if (paper && name === 'answers.pdf' && paper.ends <= now) return reply(print(paper, ' 解析', solved));
-  return new Response('', { status: 404 });
+  return fileNotFound();
 }
 
 const reply = (content: Paragraph[]) => pdfResponse(pdf(content));

@@ -5,18 +5,17 @@ import { isWebAddress } from '@/utils/readAddress';
 import { calls, refuseForGood, type Call } from '../../call';
 import { cappedSeconds } from '../../limits';
 import type { Paper, PaperQuestion } from '../../samples/papers';
-import { isCollected } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
 import { keepAnswers } from '../practice/keepAnswers';
 import { isAnswered, recordOf, type Given } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
 import { rankOf } from './paperRanks';
 import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
-import { withStatistics } from '../banks/questionStatistics';
 
 const compact = 'compact-v1';
 
 /** The short hand-in is answered with scores only, so the phone gets those papers with their solutions. */
-function asAsked(question: PaperQuestion, paper: Paper) {
+function asAsked<Asked extends PaperQuestion>(question: Asked, paper: Paper) {
   if (paper.submitFormat === compact) return question;
   const { rightAnswer, analysis, ...withheld } = question;
   return withheld;
@@ -29,10 +28,7 @@ function open(call: Call) {
   if (sat) return { recordId: sat.id };
   return {
     paper: described(paper, call.now),
-    questions: withStatistics(call, paper.questions).map((question) => ({
-      ...asAsked(question, paper),
-      userCollectQue: isCollected(call, userOpenid, question.id),
-    })),
+    questions: withCollectionMarks(call, paper.questions).map((question) => asAsked(question, paper)),
   };
 }
 

@@ -5,11 +5,10 @@ import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import { candidateOf, paperOf } from '../../samples/papers';
 import { truePaperNamed } from '../../samples/truePapers';
-import { isCollected } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
 import { described, startedPaper } from './mockPapers';
 import { comparedBy, rankOf, standings } from './paperRanks';
 import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
-import { withStatistics } from '../banks/questionStatistics';
 
 /** Nothing when it is gone; another student's is refused. */
 function named(call: Call, name = 'id'): PaperRecord | undefined {
@@ -91,10 +90,7 @@ function reviewedQuestions(call: Call) {
   const userOpenid = call.owner();
   const paper = startedPaper(call);
   if (!call.records(paperRecords).find({ userOpenid, paperId: paper.id })) refuse('交卷后才能查看解析', 403);
-  return withStatistics(call, paper.questions).map((question) => ({
-    ...question,
-    userCollectQue: isCollected(call, userOpenid, question.id),
-  }));
+  return withCollectionMarks(call, paper.questions);
 }
 
 /** The student's record of a paper or, if they have not sat it yet, the paper itself. */

@@ -10,7 +10,7 @@ import type { PaperQuestion } from '../../samples/papers';
 import { truePaperNamed, truePapers, type TruePaper } from '../../samples/truePapers';
 import { timeText } from '../../time';
 import { writingBank } from '../banks/banks';
-import { isCollected } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
 import { errorEntries, fileVerdict } from '../books/errorBook';
 import { trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
@@ -40,13 +40,9 @@ function papersOfSubject(call: Call) {
 
 /** None for a paper that this subject does not have. */
 function questionsOf(call: Call, subject: string) {
-  const userOpenid = call.owner();
   const paper = truePaperNamed(call.text('timuType'));
   const questions = paper && trueSubject(paper.subject) === subject ? paper.questions : [];
-  return withStatistics(call, questions).map((question) => ({
-    ...question,
-    userCollectQue: isCollected(call, userOpenid, question.id),
-  }));
+  return withCollectionMarks(call, questions);
 }
 
 const pageOf = (subject: TrueSubject) => (call: Call) => call.page(questionsOf(call, subject));

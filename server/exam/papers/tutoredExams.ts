@@ -4,7 +4,7 @@ import { isSubjective } from '@/questions/bank/question';
 import { calls, type Call } from '../../call';
 import { tutoredStudent } from '../../plan/tutorLinks';
 import { paperOf } from '../../samples/papers';
-import { bankOfQuestion } from '../banks/banks';
+import { questionById } from '../banks/banks';
 import { rankOf } from './paperRanks';
 import { paperRecords, type PaperAnswer } from './paperRecords';
 
@@ -13,7 +13,7 @@ const mockExamsOf = (call: Call) =>
   call.records(paperRecords).where({ userOpenid: tutoredStudent(call, 'userOpenid'), examType: 3 });
 
 function placeOf({ queId, subject }: PaperAnswer) {
-  const { chapter = '', section = '' } = bankOfQuestion(queId)?.all.find(({ id }) => id === queId) ?? {};
+  const { chapter = '', section = '' } = questionById(queId) ?? {};
   return { id: queId, subject, chapter, section };
 }
 

@@ -2,7 +2,8 @@
 import { grouped } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
-import { bankOfSubject, bankOfTree, type Bank, type Question } from '../banks/banks';
+import { bankOfTree, type Bank, type Question } from '../banks/banks';
+import { bankAskedFor } from '../books/bookPages';
 import { scoreRate, type Answer, type Practice } from './marking';
 import { latestOf, studyRecords } from '../study/studyData';
 
@@ -47,7 +48,7 @@ function countIn(questions: Question[], given: Map<number, Answer>) {
   };
 }
 
-export function chapterTree(bank: Bank, questions: Question[], given: Map<number, Answer>) {
+function chapterTree(bank: Bank, questions: Question[], given: Map<number, Answer>) {
   const chapterOf = new Map(questions.map(({ id, chapter }) => [id, chapter]));
   const newest = [...given.values()].sort((one, other) => other.id - one.id);
   const lastChapter = newest.map(({ queId }) => chapterOf.get(queId)).find(Boolean);
@@ -73,7 +74,7 @@ export const onlyFrequent = ({ questions, examPoints }: Bank) =>
   questions.filter((question) => examPoints[question.examPoints]?.frequent);
 
 function tree(call: Call, given: (bank: Bank) => Map<number, Answer>) {
-  const bank = bankOfSubject(call.text('subject'), call.text('courseType')) ?? refuse('没有这个科目', 404);
+  const bank = bankAskedFor(call);
   const questions = call.text('remark') === '高频考点' ? onlyFrequent(bank) : bank.questions;
   return chapterTree(bank, questions, given(bank));
 }

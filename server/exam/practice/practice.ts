@@ -2,21 +2,20 @@
 import { number, record } from '@/api/read';
 import { isOptionLetter } from '@/questions/bank/question';
 import { calls, refuse, type Call } from '../../call';
-import { bankOfQuestion, bankOfSubject, type Bank } from '../banks/banks';
+import { bankOfQuestion, type Bank } from '../banks/banks';
+import { bankAskedFor } from '../books/bookPages';
 import { onlyFrequent, progressIn } from './chapters';
-import { isCollected } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
 import { keepAnswers } from './keepAnswers';
 import { practiceOf, type Answer, type Given, type Practice } from './marking';
-import { withStatistics } from '../banks/questionStatistics';
 import { studyRecords } from '../study/studyData';
 
 /** New questions first, then what went wrong, then what was right longest ago. */
 const urgency = (answer: Answer | undefined) => (answer ? answer.id + (answer.right ? 1e9 : 0) : 0);
 
 function batch(call: Call) {
-  const bank = bankOfSubject(call.text('subject'), call.text('courseType')) ?? refuse('没有这个科目', 404);
-  const userOpenid = call.owner();
-  const given = progressIn(call, bank, userOpenid);
+  const bank = bankAskedFor(call);
+  const given = progressIn(call, bank, call.owner());
   const section = call.text('section');
   const asked = (call.number('highExamPoint') === 1 ? onlyFrequent(bank) : bank.questions)
     .filter((question) => question.chapter === call.text('chapter'))
@@ -24,14 +23,10 @@ function batch(call: Call) {
   const size = call.number('size') || 5;
   // New questions beyond this batch: without any, the next one repeats old ones.
   const newLeft = Math.max(0, asked.filter(({ id }) => !given.has(id)).length - size);
-  return withStatistics(call, asked)
+  return withCollectionMarks(call, asked)
     .sort((one, other) => urgency(given.get(one.id)) - urgency(given.get(other.id)))
     .slice(0, size)
-    .map((question) => ({
-      ...question,
-      newLeft,
-      userCollectQue: isCollected(call, userOpenid, question.id),
-    }));
+    .map((question) => ({ ...question, newLeft }));
 }
 
 const unfit = (): never => refuse('这组题目已更新，请重新开始练习', 400);
@@ -49,10 +44,6 @@ function handIn(call: Call): Practice {
   const { userOpenid } = call.account;
   const sessionId = call.text('sessionId');
   const { practices } = studyRecords(call);
-  // In an older data file, only the practice itself remembers its session.
-  const known = sessionId && practices.find({ userOpenid, sessionId });
-  if (known) return known;
-
   const [first] = call.list('answers');
   const bank = bankOfQuestion(number(record(first).queId)) ?? unfit();
   const given = readAnswers(call, bank);

@@ -53,11 +53,11 @@ export const userAnswerOf = ({ subproblem }: Question, kept: string): string | J
   subproblem ? list(nested(kept)).map(record) : kept;
 
 /** Every question that is sent comes through here. */
-export function sentQuestions(call: Call, questions: Question[], userOpenid = call.owner()) {
+export function sentQuestions(call: Call, questions: Question[]) {
   const collected = new Set(
     call
       .records(reexamineCollection)
-      .where({ userOpenid })
+      .where({ userOpenid: call.owner() })
       .map(({ queId }) => queId),
   );
   return withStatistics(call, questions).map((question) => ({

@@ -4,10 +4,10 @@ import { list, number, record, text, type Json } from '@/api/read';
 import { answerResult, courseMarking, markAnswers } from '@/questions/reexamine/marking';
 import { userAns } from '@/questions/reexamine/handedIn';
 import { readReexamineQuestion } from '@/questions/reexamine/question';
-import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { divPrecision } from '@/utils/decimalUtils';
 import { nested } from '@/utils/json';
 import { calls, refuse, type Call } from '../../call';
+import { secondsOfAnswer } from '../../limits';
 import { progressIn } from '../practice/chapters';
 import { keepAnswers } from '../practice/keepAnswers';
 import { practiceOf, type Given, type Practice } from '../practice/marking';
@@ -27,14 +27,12 @@ function batch(call: Call) {
   return call.page(sentQuestions(call, due), call.number('pageSize') || 5);
 }
 
-/** Only the whole time is known: each answer gets its share. */
 function readGiven(sent: Json): Given[] {
   const entries = list(nested(sent.userAns)).map(record);
-  const seconds = wholeSeconds(entries.map(() => Math.ceil((1000 * number(sent.useTime)) / entries.length)));
   return entries.map(({ queId, userAnswer }, place) => ({
     question: reexamineQuestion(queId),
     letter: answerText(userAnswer),
-    seconds: seconds[place] ?? 0,
+    seconds: secondsOfAnswer(number(sent.useTime), entries.length, place),
   }));
 }
 

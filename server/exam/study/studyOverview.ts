@@ -27,11 +27,14 @@ const percent = (share: number | undefined) => (share === undefined ? null : 100
 
 const rateOf = (given: Answer[]) => percent(rightRate(given));
 
+/** The percentage of right answers from which a topic of the subject counts as mastered. */
+export const masteryRateOf = (subject?: string): number => (subject === '逻辑' ? 80 : 60);
+
 /** 0 not practised, 1 to consolidate, 2 mastered: four fifths of it done, and enough of that right. */
 export function stateOf(tasks: Task[]): 0 | 1 | 2 {
   const given = answered(tasks);
   if (given.length === 0) return 0;
-  const enough = tasks[0]?.question.subject === '逻辑' ? 0.8 : 0.6;
+  const enough = masteryRateOf(tasks[0]?.question.subject) / 100;
   return given.length / tasks.length >= 0.8 && (rightRate(given) ?? 0) >= enough ? 2 : 1;
 }
 

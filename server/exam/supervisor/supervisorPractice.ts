@@ -6,7 +6,7 @@ import { toTenths } from '@/questions/bank/figures';
 import { isOptionLetter } from '@/questions/bank/question';
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuseForGood, type Call } from '../../call';
-import { cappedSeconds } from '../../limits';
+import { secondsOfAnswer } from '../../limits';
 import { supervisedBank } from '../../plan/supervisor/aiCourses';
 import { activeMember } from '../../plan/supervisor/members';
 import { finishTask, readTaskTag, taskOf, type Task } from '../../plan/supervisor/plans';
@@ -55,16 +55,14 @@ function questionsOfPoint(call: Call) {
 
 const unfit = () => refuseForGood('答案与题目不符，请返回重新进入');
 
-/** The hand-in tells only the total time, which is shared out among the answers in whole seconds. */
 function readAnswers(call: Call, bank: Bank): Given[] {
   const sent = call.list('answers').map(record);
-  const total = Math.floor(cappedSeconds(call.number('useTime')));
   // A question that is answered twice would count twice in the day's figures.
   if (sent.length === 0 || new Set(sent.map(({ queId }) => number(queId))).size < sent.length) unfit();
   return sent.map(({ queId, userAnswer }, index) => ({
     question: bank.all.find(({ id }) => id === number(queId)) ?? unfit(),
     letter: isOptionLetter(userAnswer) ? userAnswer : unfit(),
-    seconds: Math.floor((total + index) / sent.length),
+    seconds: secondsOfAnswer(call.number('useTime'), sent.length, index),
   }));
 }
 

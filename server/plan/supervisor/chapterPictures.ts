@@ -1,17 +1,17 @@
 // The pictures that a chapter practice shows first. Each chapter of a course has one, drawn from its key point.
 import { calls, open, type Call } from '../../call';
+import { fileNotFound } from '../../files/downloads';
 import { outlines } from '../../samples/outlines';
+import { dayIn } from '../../sentDates';
 import { documentFolders, folderOf } from '../courses';
 import { aiCourseById } from './aiCourses';
-import { dayIn } from './dailyPlan';
-import { plansOf } from './plans';
+import { lessonsIn, tasksIn } from './periods';
 
 /** The chapters of the course in which the member's lessons of that week lie. */
 function picturesOfWeek(call: Call) {
   const courseId = call.number('courseId');
-  const lessons = plansOf(call, dayIn(call, 'weekStart'), dayIn(call, 'weekEnd'))
-    .flatMap(({ tasks }) => tasks.filter((task) => task.courseId === courseId))
-    .flatMap(({ lesson = 0 }) => aiCourseById(courseId)?.lessons[lesson - 1] ?? []);
+  const tasks = tasksIn(call, { from: dayIn(call, 'weekStart'), to: dayIn(call, 'weekEnd') });
+  const lessons = lessonsIn(tasks.filter((task) => task.courseId === courseId));
   const chapterName = [...new Set(lessons.map(({ chapter }) => chapter))];
   if (chapterName.length === 0) return undefined;
   const folder = folderOf(call, courseId);
@@ -52,7 +52,7 @@ function picture(call: Call): Response {
   const courseId = call.records(documentFolders).find({ name: call.text('folder') })?.courseId ?? 0;
   const course = aiCourseById(courseId);
   const [title, keyPoint = ''] = outlines[courseId]?.[Number.parseInt(call.text('file'))] ?? [];
-  if (!course || !title) return new Response('', { status: 404 });
+  if (!course || !title) return fileNotFound();
   return new Response(drawing(course.name, title, keyPoint), {
     headers: { 'Content-Type': 'image/svg+xml' },
   });

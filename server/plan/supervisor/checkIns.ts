@@ -4,7 +4,7 @@ import { formatTime2, inChina } from '@/utils/dateUtils';
 import { accounts } from '../../accounts';
 import { calls, type Call } from '../../call';
 import { classmatesOn } from '../../samples/classmates';
-import { dayIn } from './dailyPlan';
+import { dayIn } from '../../sentDates';
 import { activeMember, members } from './members';
 import { addDays, finishedInMonth } from './periods';
 import { figuresOf } from './plans';

@@ -1,23 +1,18 @@
 // The requests of the daily plan. A plan is made once, on its own day, and is stored with its questions.
 import type { DayPlanReply, DayTaskItem } from '@/features/supervisor/dayTask';
-import { FirstDayInThisWeek, formatTime2, readDate } from '@/utils/dateUtils';
+import { FirstDayInThisWeek, formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import type { Bank } from '../../exam/banks/banks';
 import { errorEntries } from '../../exam/books/errorBook';
 import { lessonsOf, type Lesson } from '../../samples/catalogues';
 import { courseById, type Course } from '../../samples/courses';
+import { dayIn } from '../../sentDates';
 import { mustStudy } from '../enrolment';
 import { composePlan } from './composePlan';
 import { addDays } from './periods';
 import { activeMember, members, type Member } from './members';
 import { dayPlans, figuresOf, readTaskTag, taskOf, taskTagOf, type DayPlan, type Task } from './plans';
 import { latestAnswers } from './progress';
-
-/** Reads a date such as "2026/03/09" from the request, and returns it in the stored form "2026-03-09". */
-export function dayIn(call: Call, name: string): string {
-  const date = readDate(call.text(name));
-  return Number.isNaN(date.getTime()) ? refuse('日期格式错误', 400) : formatTime2(date);
-}
 
 function makeTodaysPlan(call: Call, member: Member): DayPlan {
   const { id, userOpenid, firstMonday = formatTime2(FirstDayInThisWeek(call.now)) } = member;

@@ -1,10 +1,11 @@
-// The settings that a member may change on her own record. The notice settings are only stored: no notices are sent.
+// What a member may change on her own record: the results of her onboarding, and her settings. The notice settings are
+// only stored, because no notices are sent.
 import { number } from '@/api/read';
-import { superviseTimes } from '@/features/supervisor/member';
+import { readTestReport, superviseTimes } from '@/features/supervisor/member';
 import { readDate } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
+import { dayIn } from '../../sentDates';
 import { aiCourseById, liveLessonOn } from './aiCourses';
-import { dayIn } from './dailyPlan';
 import { activeMember, members, sentMember, type Member } from './members';
 
 function ownRecord(call: Call): Member {
@@ -18,10 +19,26 @@ function choice<Value>(call: Call, name: string, allowed: readonly Value[], pres
   return allowed.find((value) => String(value) === call.text(name)) ?? refuse('没有这个选项', 400);
 }
 
+const intensities = [1, 2, 3];
+const longestNickName = 30;
+
+function keepOnboarding(call: Call): true {
+  const { id, studyIntensity } = ownRecord(call);
+  call.records(members).change(id, {
+    studyIntensity: choice(call, 'studyIntensity', intensities, studyIntensity),
+    ...(call.has('nickName') && { nickName: call.text('nickName').slice(0, longestNickName) }),
+    ...(call.has('learningTestReport') && {
+      learningTestReport: readTestReport(call.record('learningTestReport')),
+    }),
+    ...(call.has('aiAnnualPlanning') && { aiAnnualPlanning: call.text('aiAnnualPlanning') }),
+  });
+  return true;
+}
+
 function keepSettings(call: Call) {
   const member = ownRecord(call);
   const settings = {
-    studyIntensity: choice(call, 'studyIntensity', [1, 2, 3], member.studyIntensity),
+    studyIntensity: choice(call, 'studyIntensity', intensities, member.studyIntensity),
     remindUnfinish: choice(call, 'remindUnfinish', [0, 1], member.remindUnfinish),
     superviseFrequency: choice(call, 'superviseFrequency', [1, 2, 3], member.superviseFrequency),
     superviseTime: choice(call, 'superviseTime', ['', ...superviseTimes], member.superviseTime),
@@ -47,6 +64,7 @@ function latestLive(call: Call) {
 }
 
 export default calls({
+  'PUT /api/aiSupervisor/user/updateById': keepOnboarding,
   'POST /api/aiSupervisor/user/updateByIdToUser': keepSettings,
   'GET /api/aiSupervisor/user/updateUserCourseMode': keepMode,
   'GET /api/aiSupervisor/dayTask/aiCourse/latestLive': latestLive,

@@ -1,5 +1,6 @@
-// The members of the study supervisor. Staff open and close memberships; a member writes only what onboarding collects.
-import { readTestReport, type AISupervisorUser } from '@/features/supervisor/member';
+// The members of the study supervisor. Staff open and close memberships (memberAdmin.ts), and a member changes only
+// her own settings (memberSettings.ts).
+import type { AISupervisorUser } from '@/features/supervisor/member';
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import { kind } from '../../records';
@@ -25,32 +26,9 @@ export const sentMember = ({ firstMonday, ...member }: Member, now: Date): AISup
   currentStage: stageOn(firstMonday, formatTime2(now)),
 });
 
-const longestNickName = 30;
-
-function intensityOf(call: Call): number {
-  const intensity = call.number('studyIntensity');
-  return [1, 2, 3].includes(intensity) ? intensity : refuse('没有这种学习强度', 400);
-}
-
-function keepOnboarding(call: Call): true {
-  const { id } = activeMember(call);
-  if (call.number('id') !== id) refuse('没有权限', 403);
-  call.records(members).change(id, {
-    ...(call.has('nickName') && { nickName: call.text('nickName').slice(0, longestNickName) }),
-    ...(call.has('studyIntensity') && { studyIntensity: intensityOf(call) }),
-    ...(call.has('learningTestReport') && {
-      learningTestReport: readTestReport(call.record('learningTestReport')),
-    }),
-    ...(call.has('aiAnnualPlanning') && { aiAnnualPlanning: call.text('aiAnnualPlanning') }),
-  });
-  return true;
-}
-
 export default calls({
   'GET /api/aiSupervisor/user/getOneByUserOpenid': (call) => {
     const member = call.records(members).find({ userOpenid: call.owner() });
     return member && sentMember(member, call.now);
   },
-
-  'PUT /api/aiSupervisor/user/updateById': keepOnboarding,
 });

@@ -4,7 +4,7 @@ import { calls, refuse, refuseForGood, type Call } from '../../call';
 import { cappedSeconds } from '../../limits';
 import { kind } from '../../records';
 import { sampleReviews } from '../../samples/supervisorReviews';
-import { dayIn } from './dailyPlan';
+import { dayIn } from '../../sentDates';
 import { activeMember } from './members';
 import { lessonsIn, ofSubject, tasksIn, weekOf } from './periods';
 import { dayPlans, figuresOf, finishTask, taskOf, taskTagOf } from './plans';

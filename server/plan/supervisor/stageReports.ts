@@ -4,8 +4,8 @@ import type { StageFigures, StageSubjectData, WeekReview } from '@/features/supe
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
+import { dayIn } from '../../sentDates';
 import { aiCourseById, dueLesson } from './aiCourses';
-import { dayIn } from './dailyPlan';
 import { activeMember } from './members';
 import { addDays, ofSubject, tasksIn, weekOf, type Period } from './periods';
 import { dayPlans, figuresOf, type Task } from './plans';

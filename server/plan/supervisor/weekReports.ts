@@ -6,11 +6,12 @@ import type { Call } from '../../call';
 import { logicBank, mathBank, type Bank, type Question } from '../../exam/banks/banks';
 import { withStatistics } from '../../exam/banks/questionStatistics';
 import { latestOf, studyRecords } from '../../exam/study/studyData';
+import { masteryRateOf } from '../../exam/study/studyOverview';
 import { addDays, lessonOf, lessonsIn, ofSubject, tasksIn, type Period } from './periods';
 import { figuresOf, type Task } from './plans';
 import { percentRight, questionsOn, type LatestAnswers } from './progress';
 
-export const targetRateOf = (bank: Bank): number => (bank === logicBank ? 80 : 60);
+export const targetRateOf = (bank: Bank): number => masteryRateOf(bank.name);
 
 /** The caller's latest answer to each question, as it stood at the end of that day. */
 export function answersUpTo(call: Call, bank: Bank, lastDay: string): LatestAnswers {

@@ -1,10 +1,10 @@
 // The contracts as the service keeps them, and the two steps that the store takes when a course is paid or refunded.
 import { contractStatus, withAutomaticValues, type ContractField } from '@/features/contracts/contract';
 import { DateAddDay, readDate } from '@/utils/dateUtils';
-import { randomBytes } from 'node:crypto';
 import { accounts } from '../../accounts';
 import type { Call } from '../../call';
 import type { Placed } from '../../exam/papers/mockPdf';
+import { randomName } from '../../files/downloads';
 import { kind, type Stored } from '../../records';
 import { sampleContracts } from '../../samples/contracts';
 import type { StoredOrder } from '../../store/orderRecords';
@@ -34,7 +34,7 @@ interface SignedDocument extends Stored {
   content: string;
 }
 
-export const randomFileName = () => `${randomBytes(16).toString('hex')}.pdf`;
+export const randomFileName = () => randomName('.pdf');
 
 export const contracts = kind<Contract>('contract', (now) => sampleContracts(now, randomFileName), [
   'userOpenid',

@@ -10,7 +10,8 @@ import {
 } from '@/features/contracts/contract';
 import { createHash } from 'node:crypto';
 import { calls, open, refuse, type Call } from '../../call';
-import { pdfResponse, type Placed } from '../../exam/papers/mockPdf';
+import type { Placed } from '../../exam/papers/mockPdf';
+import { fileNotFound, pdfResponse } from '../../files/downloads';
 import { decodePng } from '../../png';
 import { kind, type Stored } from '../../records';
 import { takeDueSteps } from '../../store/orderSteps';
@@ -93,8 +94,8 @@ function file(call: Call): Response {
   const name = call.text('name');
   if (name === contract?.unsignedFile) return pdfResponse(printContract(contract.terms));
   const signed = name === contract?.signedFile && call.records(signedDocuments).find({ name });
-  if (!signed) return new Response('', { status: 404 });
-  return pdfResponse(new Uint8Array(Buffer.from(signed.content, 'base64')));
+  if (!signed) return fileNotFound();
+  return pdfResponse(signed.content);
 }
 
 export default calls({

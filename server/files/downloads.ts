@@ -1,0 +1,13 @@
+// Helpers for files that are downloaded without a token, such as PDFs and uploads.
+import { randomBytes } from 'node:crypto';
+
+/** A name that nobody can guess. It is all that protects a file which is not public. */
+export const randomName = (ending = ''): string => randomBytes(16).toString('hex') + ending;
+
+export const fileNotFound = (): Response => new Response('', { status: 404 });
+
+/** Takes the file's bytes, or the Base64 text in which a record stores them. */
+export const pdfResponse = (file: Uint8Array<ArrayBuffer> | string): Response =>
+  new Response(typeof file === 'string' ? new Uint8Array(Buffer.from(file, 'base64')) : file, {
+    headers: { 'Content-Type': 'application/pdf' },
+  });
