@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import type { Locator, Page } from 'playwright-core';
 import { pageUrl } from '../src/utils/pageUrl';
-import { untilStill, visit } from './journey';
+import { tap, untilStill, visit } from './journey';
 
 it('finds a page where it was left, scrolled down and aside', async () => {
   const { page } = await visit();
@@ -61,6 +61,44 @@ it('closes a dialog with the back key before the page', async () => {
   await question.waitFor({ state: 'detached' });
   expect(page.url()).toMatch(/#\/pages\/index\/index$/);
 });
+
+it.each(['with', 'without'])(
+  'closes what is open on the only page with the back button and then leaves, %s the Navigation API',
+  async (api) => {
+    const { page } = await visit();
+    const dialog = page.getByRole('dialog');
+    /** The shell adds and removes its spare history entry a moment after the screen has changed. */
+    async function untilDialog(state: 'visible' | 'detached') {
+      await dialog.waitFor({ state });
+      await page.waitForFunction((open) => Boolean(history.state?.spare) === open, state === 'visible');
+    }
+    if (api === 'without')
+      await page.addInitScript(() => Object.defineProperty(window, 'navigation', { value: undefined }));
+
+    // The home tab starts with an advertisement, which does not come again after a reload.
+    await untilDialog('visible');
+    await page.reload();
+    await untilDialog('detached');
+
+    await tap(page, '扫一扫');
+    await untilDialog('visible');
+    await page.goBack();
+    await untilDialog('detached');
+
+    // A dialog leaves no entry behind, whether it is cancelled or opens a page.
+    await tap(page, '扫一扫');
+    await untilDialog('visible');
+    await tap(page, '取消');
+    await untilDialog('detached');
+    await tap(page, '扫一扫');
+    await dialog.getByRole('button').last().tap();
+    await page.waitForURL(/login/);
+    await page.goBack();
+    await page.getByRole('button', { name: '扫一扫' }).waitFor();
+    await page.goBack();
+    expect(page.url()).toBe('about:blank');
+  },
+);
 
 it('scrolls a wide table before it turns the page, and takes a tap that slips for an answer', async () => {
   const queinfo = { courseType: '管理类联考', subject: '数学', chapter: '数列', queTypeId: 41, pageSize: 3 };

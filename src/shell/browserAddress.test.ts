@@ -25,7 +25,7 @@ it('tells where the user went, and not where the app went itself', async () => {
   expect(moved).not.toHaveBeenCalled();
 
   history.back();
-  await vi.waitFor(() => expect(moved).toHaveBeenCalledWith(0, '/pages/a/a'));
+  await vi.waitFor(() => expect(moved).toHaveBeenCalledWith({ key: 0, url: '/pages/a/a', leftSpare: false }));
 });
 
 it.each([
@@ -47,4 +47,21 @@ it.each([
   expect(address.read()).toBe('/pages/b/b');
   await address.returnTo(0);
   expect(address.read()).toBe('/pages/a/a');
+});
+
+it('keeps an address that was written on the spare entry, and gives that entry to a new page', async () => {
+  const address = browserAddress();
+  address.write({ url: '/pages/a/a', key: 0 }, 'replace');
+  await address.keepSpareEntry(true);
+  address.write({ url: '/pages/a/a?day=2', key: 0 }, 'replace');
+  await address.keepSpareEntry(false);
+  expect(address.read()).toBe('/pages/a/a?day=2');
+
+  await address.keepSpareEntry(true);
+  const { length } = history;
+  address.write({ url: '/pages/b/b', key: 1 }, 'push');
+  await address.keepSpareEntry(false);
+  expect([address.read(), history.length]).toEqual(['/pages/b/b', length]);
+  await address.returnTo(0);
+  expect(address.read()).toBe('/pages/a/a?day=2');
 });

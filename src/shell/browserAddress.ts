@@ -1,11 +1,13 @@
 // Keeps the browser's address and history in step with the page stack: "/#/pages/practice/searchQue/searchQue?type=1".
-import type { Address } from './types';
+import type { Address, UserMove } from './types';
 
 /** The state that is stored with a history entry. */
 interface EntryState {
   place: number;
   /** The full address, when its arguments are too long for the address bar. */
   url?: string;
+  /** The entry is a spare copy of the one before it, and has the same place. */
+  spare?: boolean;
 }
 
 const longestShown = 2000;
@@ -21,6 +23,8 @@ function keptByFrame(): unknown {
 
 const stateNow = () => (history.state ?? keptByFrame()) as EntryState | null;
 
+const isSpareNow = () => (history.state as EntryState | null)?.spare === true;
+
 export function browserAddress(): Address {
   const navigation = navigationOf(window);
   // A reload keeps the history entry's position, but the shell counts from 0 again. This is the offset between them.
@@ -29,7 +33,12 @@ export function browserAddress(): Address {
   /** The length of the history just after the entry at each position was added. */
   const lengths = new Map<number, number>();
   let at = start;
-  let tellShell: (key: number | undefined, url: string) => void = () => {};
+  let isOnSpare = isSpareNow();
+  /** The user has just gone back from the spare entry, so it still lies ahead. */
+  let isSpareAhead = false;
+  /** What was written last. While the spare entry is the current one, the entry before it misses these changes. */
+  let written = { state: { place: start }, shown: location.hash };
+  let tellShell: (move: UserMove) => void = () => {};
   let expected: { place: number; arrive: () => void } | undefined;
 
   const read = () => stateNow()?.url ?? location.hash.slice(1);
@@ -37,16 +46,20 @@ export function browserAddress(): Address {
   function remember(place: number): void {
     at = place;
     const key = navigation?.currentEntry?.key;
-    if (key) entryKeys.set(place, key);
+    if (key && !isOnSpare) entryKeys.set(place, key);
   }
 
   window.addEventListener('popstate', () => {
     const place = stateNow()?.place;
+    const leftSpare = isOnSpare && !isSpareNow() && place === at;
+    isOnSpare = isSpareNow();
+    if (leftSpare) history.replaceState(written.state, '', written.shown);
     // An address that the user typed creates a history entry without our state.
     if (place === undefined) at = NaN;
     else remember(place);
-    if (expected && place === expected.place) expected.arrive();
-    else tellShell(place === undefined ? undefined : place - start, read());
+    if (expected && place === expected.place) return expected.arrive();
+    isSpareAhead = leftSpare;
+    tellShell({ key: place === undefined ? undefined : place - start, url: read(), leftSpare });
   });
 
   /**
@@ -75,6 +88,15 @@ export function browserAddress(): Address {
     } else history.go(stepsTo(place));
   }
 
+  /** Starts a move in the history and waits until the browser has arrived at this place. */
+  async function arriveAt(place: number, move: () => void): Promise<void> {
+    const arrived = new Promise<void>((arrive) => (expected = { place, arrive }));
+    move();
+    // The timeout keeps the app from hanging if the browser never reports the arrival.
+    await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, 1000))]);
+    expected = undefined;
+  }
+
   return {
     read,
 
@@ -83,21 +105,30 @@ export function browserAddress(): Address {
       const long = url.length > longestShown;
       const state: EntryState = long ? { place, url } : { place };
       const shown = `#${long ? url.replace(/\?.*/s, '') : url}`;
+      written = { state, shown };
       if (how === 'push') {
-        history.pushState(state, '', shown);
+        // A new page takes over the spare entry.
+        history[isOnSpare ? 'replaceState' : 'pushState'](state, '', shown);
+        isOnSpare = isSpareAhead = false;
         lengths.set(place, history.length);
-      } else history.replaceState(state, '', shown);
+      } else history.replaceState({ ...state, spare: isOnSpare }, '', shown);
       remember(place);
     },
 
     async returnTo(key) {
       const place = start + key;
-      if (place === at) return;
-      const arrived = new Promise<void>((arrive) => (expected = { place, arrive }));
-      travel(place);
-      // The timeout keeps the app from hanging if the browser never reports the arrival.
-      await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, 1000))]);
-      expected = undefined;
+      if (place !== at) await arriveAt(place, () => travel(place));
+    },
+
+    async keepSpareEntry(wanted) {
+      // The back button skips an entry that was added without a tap, so an entry that lies ahead is used again.
+      const reuses = isSpareAhead;
+      isSpareAhead = false;
+      // At a typed address, the shell has yet to open the page. It calls again afterwards.
+      if (wanted === isOnSpare || Number.isNaN(at)) return;
+      if (!wanted || reuses) return arriveAt(at, () => history.go(wanted ? 1 : -1));
+      history.pushState({ ...written.state, spare: true }, '');
+      isOnSpare = true;
     },
 
     onUserMove(listener) {

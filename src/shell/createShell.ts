@@ -1,7 +1,7 @@
 // Opens, closes and replaces pages, one navigation at a time, and keeps the browser's history in step with the stack.
-import { closeTopDialog } from '@/platform/dialogs';
+import { closeTopDialog, hasOpenDialog } from '@/platform/dialogs';
 import { pageUrl } from '@/utils/pageUrl';
-import { h, markRaw, nextTick, shallowReactive, type Component } from 'vue';
+import { h, markRaw, nextTick, shallowReactive, watch, type Component } from 'vue';
 import { createChunks } from './chunks';
 import { forgetShared } from './events';
 import type { BackFrom } from './hooks';
@@ -11,7 +11,7 @@ import { parseUrl } from './query';
 import ShellRoot from './ShellRoot.vue';
 import { closeSplash } from './splash';
 import { provideShell } from './useShell';
-import type { Address, AppLifecycle, Route } from './types';
+import type { Address, AppLifecycle, Route, UserMove } from './types';
 
 export interface ShellOptions {
   /** All routes. The first tab among them is the home tab. */
@@ -195,7 +195,8 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   }
 
   /** Updates the stack after the user has gone back or forward in the browser's history. */
-  async function follow(place: number | undefined, url: string): Promise<void> {
+  async function follow({ key: place, url, leftSpare }: UserMove): Promise<void> {
+    if (leftSpare) return void closeTopDialog();
     const goesBack = place !== undefined && place < topPlace();
     if (goesBack && (closeTopDialog() || stays('user'))) return address.returnTo(topPlace());
     const known = stack.value.find((page) => page.place === place);
@@ -208,7 +209,22 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     await change([...stack.value.filter((below) => place !== undefined && below.place < place), page]);
   }
 
-  const stopFollowing = address.onUserMove((place, url) => void inTurn(() => follow(place, url)));
+  /** No entry may lie below the only page, so the back button would leave the app instead of closing a dialog. */
+  const needsSpareEntry = () => stack.value.length === 1 && hasOpenDialog();
+
+  function updateSpareEntry(): void {
+    void inTurn(async () => {
+      // A sheet that was told to close is gone only after the next render.
+      await nextTick();
+      await address.keepSpareEntry(needsSpareEntry());
+    });
+  }
+
+  const stopWatchingDialogs = watch(needsSpareEntry, updateSpareEntry);
+  const stopFollowing = address.onUserMove((move) => {
+    void inTurn(() => follow(move));
+    updateSpareEntry();
+  });
 
   // --- Start and end ---
 
@@ -229,6 +245,8 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   }
 
   void inTurn(openFirst);
+  // A reload may have happened on the spare entry.
+  updateSpareEntry();
 
   const shell: Shell = {
     root: markRaw({
@@ -259,6 +277,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     rewind: () => inTurn(() => address.returnTo(stack.value[0]?.place ?? 0)),
     async stop() {
       stopFollowing();
+      stopWatchingDialogs();
       unfollowWindow();
       await inTurn(() => change([], false));
       forgetShared();

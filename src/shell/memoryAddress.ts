@@ -1,16 +1,16 @@
 // An address bar in memory, for tests.
-import type { Address } from './types';
+import type { Address, UserMove } from './types';
 
 export function memoryAddress(start = ''): Address & MemoryHistory {
   const entries = [{ url: start, key: 0 }];
-  const listeners = new Set<(key: number | undefined, url: string) => void>();
+  const listeners = new Set<(move: UserMove) => void>();
   let at = 0;
 
   const step = (delta: number) => {
     const entry = entries[at + delta];
     if (!entry) return;
     at += delta;
-    for (const listener of listeners) listener(entry.key, entry.url);
+    for (const listener of listeners) listener(entry);
   };
 
   return {
@@ -23,6 +23,8 @@ export function memoryAddress(start = ''): Address & MemoryHistory {
       at = entries.findIndex((entry) => entry.key === key);
       return Promise.resolve();
     },
+    // This history has no entry outside the app.
+    keepSpareEntry: () => Promise.resolve(),
     onUserMove(listener) {
       listeners.add(listener);
       return () => listeners.delete(listener);
@@ -31,7 +33,7 @@ export function memoryAddress(start = ''): Address & MemoryHistory {
     forward: () => step(1),
     type(url) {
       entries.splice(++at, Infinity, { url, key: NaN });
-      for (const listener of listeners) listener(undefined, url);
+      for (const listener of listeners) listener({ key: undefined, url });
     },
   };
 }

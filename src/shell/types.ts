@@ -72,8 +72,19 @@ export interface Address {
   write(entry: { url: string; key: number }, how: 'push' | 'replace'): void;
   /** Goes back to the entry with this key. */
   returnTo(key: number): Promise<void>;
+  /** Adds or removes a spare copy of the current entry, so that the browser's back button stays inside the app. */
+  keepSpareEntry(wanted: boolean): Promise<void>;
   /** Called when the user (not the shell) has moved in the history. */
-  onUserMove(listener: (key: number | undefined, url: string) => void): () => void;
+  onUserMove(listener: (move: UserMove) => void): () => void;
+}
+
+/** Where the user has gone in the history. */
+export interface UserMove {
+  /** The entry's key. An address that the user typed has none. */
+  key: number | undefined;
+  url: string;
+  /** The user went back from the spare entry, and is still on the same page. */
+  leftSpare?: boolean;
 }
 
 /** The hooks of the app as a whole. */

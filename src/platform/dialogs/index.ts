@@ -32,13 +32,16 @@ let layer: HTMLElement | undefined;
 /** What closes the sheets and panels of the page in front, bottom to top. Dialogs lie above them all. */
 const closers = shallowReactive(new Set<() => void>());
 
+/** Whether the back key would go to a dialog, sheet or panel instead of the page. The answer is reactive. */
+export const hasOpenDialog = (): boolean => state.dialogs.length + closers.size > 0;
+
 let listensIn: Document | undefined;
 
 function listenForBackKey(): void {
   if (listensIn === document) return;
   listensIn = document;
   // The scope is detached, so that the listening outlives a component that was the first to ask for it.
-  effectScope(true).run(() => followBackKey(() => state.dialogs.length + closers.size > 0, closeTopDialog));
+  effectScope(true).run(() => followBackKey(hasOpenDialog, closeTopDialog));
 }
 
 /** The layer lies beside the app in the document, so that it works before any page and survives all of them. */
