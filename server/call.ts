@@ -18,8 +18,8 @@
 //       call.records(addresses).remove(call.owned(addresses).id),
 //   });
 //
-// The files lie in the folder of their root (system/, plan/, exam/, store/) and are found there by themselves. Those in
-// outside/ stand in for other hosts: they ask for no token, and what a handler gives back is the whole reply.
+// The service finds these files in the folder of their root (system/, plan/, exam/, store/). The handlers in outside/
+// stand in for other hosts. They need no token, and their return value is the whole response.
 import { createHash } from 'node:crypto';
 import { flag, list, number, record, text, type Json } from '@/api/read';
 import type { PermissionKey } from '@/features/staff/permissions';

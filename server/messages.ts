@@ -64,7 +64,7 @@ export function relay<Own extends Message>(
   const { sessionIds, fromOpenid, toOpenid, createTimer } = message;
   const known = records.find({ sessionIds, fromOpenid, createTimer });
   if (known) return line.send(JSON.stringify(asSent(known)));
-  // Whoever writes has read what came before.
+  // A user who writes a message has read the earlier ones.
   markAllRead(records, { sessionIds, toOpenid: fromOpenid });
   const frame = JSON.stringify(records.add(message));
   line.tell(toOpenid, frame);

@@ -1,3 +1,4 @@
+// Reads the account ids that staff type into their tools.
 import { text } from '@/api/read';
 import { accounts } from './accounts';
 import { refuse, type Call } from './call';

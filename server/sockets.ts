@@ -5,8 +5,8 @@
 //     '/websocket/:openid': (call, text, line) => line.tell(call.text('toOpenid'), text),
 //   });
 //
-// `call` holds the members of a JSON text and of the address's query. Heartbeats are answered here, for all. A frame
-// that its handler refuses closes the line.
+// `call` holds the fields of a JSON message and of the address's query. Heartbeats are answered here for every socket.
+// A message that its handler refuses closes the connection. `line` is the connection on which the message arrived.
 import { parse } from 'hono/utils/cookie';
 import { DONE, HEARTBEAT } from '@/features/chat/frames';
 import type { Call } from './call';
@@ -19,7 +19,7 @@ export interface Peer {
 export interface Line extends Peer {
   /** Sends to every phone of the account that is connected to the same kind of socket. */
   tell: (userOpenid: string, text: string) => void;
-  /** Aborts when the line has ended. */
+  /** Aborts when the connection has closed. */
   ended: AbortSignal;
 }
 
@@ -79,7 +79,7 @@ export class Exchange {
 interface StreamOptions {
   /** The ms before the first piece. */
   delay?: number;
-  /** Closes the line in the middle of the text, as a failing network would. */
+  /** Closes the connection in the middle of the text, as a failing network would. */
   breaksOff?: boolean;
   /** The ms that the whole text takes. Without it, a piece is sent every 35 ms. */
   duration?: number;
@@ -87,7 +87,10 @@ interface StreamOptions {
   onEnd?: () => void;
 }
 
-/** Sends a text as an AI does: in small pieces that end anywhere, and then "[DONE]". It stops when the line ends. */
+/**
+ * Streams a text as an AI does: in small pieces that end anywhere, and then "[DONE]". It stops when the connection
+ * closes.
+ */
 export function streamTo(
   line: Line,
   text: string,

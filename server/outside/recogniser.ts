@@ -1,7 +1,7 @@
-// Stands in for the service that turns speech, handwriting and formulas into text. It checks form and signature, and
-// understands nothing: of a recording it tells the length, so that a wrong take shows.
-// With RECOGNITION_ORIGIN, _KEY and _SECRET in its environment it signs anew and asks the real one, whose secret then
-// never reaches a browser.
+// Stands in for the service that turns speech, handwriting and formulas into text. It checks the form and the
+// signature, and recognises nothing. For a recording it reports the length, so that a tester can tell which one
+// arrived. With RECOGNITION_ORIGIN, _KEY and _SECRET in its environment, it signs the request again and forwards it to
+// the real service, whose secret then never reaches a browser.
 import { recognitionForms, signedForm, type RecognitionKind } from '@/components/voice/recognitionForm';
 import { settings } from '@/settings';
 import { calls, type Call, type Handler } from '../call';
@@ -10,7 +10,7 @@ const refusal = (errorCode: string, msg: string) => ({ errorCode, msg });
 
 const kilobitRates = [0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160];
 
-/** Undefined unless every frame is one of an mp3 at 16 kHz, with one channel. Such a frame lasts 36 ms. */
+/** Returns undefined unless every frame belongs to a mono MP3 at 16 kHz. Such a frame lasts 36 ms. */
 function secondsOf(mp3: Buffer): number | undefined {
   let frames = 0;
   for (let at = 0; at + 4 <= mp3.length; frames++) {
@@ -70,7 +70,7 @@ const recognises =
     if (wrong) return refusal('form', `${wrong}有误`);
     const origin = process.env.RECOGNITION_ORIGIN;
     if (!origin) return answers[kind](Buffer.from(base64, 'base64'));
-    // The real one is paid for, and anybody can read the app's own signature off its code.
+    // The real service costs money, and anybody can read the app's own key in its code.
     return call.caller ? forward(origin, kind, base64) : refusal('login', '请先登录');
   };
 

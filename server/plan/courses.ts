@@ -1,4 +1,4 @@
-// Courses: their lists, the page that anyone may see, and the classroom of who is enrolled.
+// Courses: their lists, their public sales page, and the classroom for enrolled students.
 import { calls, open, refuse, type Call } from '../call';
 import { pdf } from '../exam/papers/mockPdf';
 import { fileNotFound, pdfResponse, randomName } from '../files/downloads';
@@ -9,7 +9,7 @@ import { isEnrolled, mustStudy } from './enrolment';
 import { exercisesIn } from './exercises';
 import { isAt, progressIn } from './watching';
 
-/** Of a locked lesson only what its row shows. */
+/** A locked lesson is sent with only the fields that its row shows. */
 function publicly({ lesson, isTrial }: PlacedLesson) {
   const { name, tags, sectionType, startTime, endTime } = lesson;
   return isTrial ? lesson : { name, tags, sectionType, startTime, endTime };
@@ -20,7 +20,7 @@ interface DocumentFolder extends Stored {
   name: string;
 }
 
-/** A course's documents open without a token. Their folder has a random name, which only the classroom tells. */
+/** A course's documents open without a token. Their folder has a random name, which only the classroom reveals. */
 export const documentFolders = kind<DocumentFolder>('documentFolder');
 
 export function folderOf(call: Call, courseId: number): string {

@@ -1,4 +1,4 @@
-// What a student has answered in the exercises of lessons. A hand-in is a record of its own, and no draft follows it.
+// Stores a student's answers to the exercises of lessons. Once an exercise is handed in, later drafts are ignored.
 import { list, number, record, text, type Json } from '@/api/read';
 import { calls, refuse, refuseForGood, type Call } from '../call';
 import { writingBank, type Question } from '../exam/banks/banks';
@@ -54,7 +54,7 @@ const answersAll = (questions: Question[], exerciseRecord: Json) =>
     .map(({ queId }) => number(queId))
     .join() === questions.map(({ id }) => id).join();
 
-/** Only the whole time is known, as "03分07秒": each answer gets its share. Essays count in no statistics. */
+/** The app reports only the total time, such as "03分07秒". Essays are not counted in any statistics. */
 function countAnswers(call: Call, questions: Question[], exerciseRecord: Json): void {
   const [minutes, rest] = text(record(exerciseRecord.answerResult).useTime).split(/分|秒/);
   const total = 60 * number(minutes) + number(rest);
@@ -68,7 +68,7 @@ function countAnswers(call: Call, questions: Question[], exerciseRecord: Json): 
   keepAnswers(call, counted, undefined, { isToldAgain: true });
 }
 
-/** It takes the place of the lesson's draft. */
+/** Stores the sent answers in place of the lesson's draft. */
 function keep(call: Call, lesson: Lesson, isCorrect: 0 | 1): LessonExercise {
   const records = call.records(lessonExercises);
   const draft = records.find({ ...lesson, isCorrect: 0 });

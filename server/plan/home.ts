@@ -1,5 +1,5 @@
-// The course lists of the home tab. They are open to everyone: an account is named, not proved, and only marks what it
-// has claimed and booked.
+// The course lists of the home tab, which need no login. The account id in a request is not verified, and serves only
+// to mark the enrolled courses and the booked classes.
 import { DateAddDay, readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
 import { courses, packagesOf } from '../samples/courses';
@@ -16,7 +16,7 @@ function appointment(call: Call, live: LiveClass): number {
   return Number(isBooked(call, call.text('userOpenid'), live));
 }
 
-/** On air first, then what comes next, then the newest recording. */
+/** Running classes come first, then the upcoming ones, and last the newest recording. */
 function liveClasses(call: Call, tab: string) {
   const days = [-1, 0, 1].map((later) => DateAddDay(call.now, later));
   const all = days

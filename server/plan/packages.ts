@@ -1,4 +1,5 @@
-// Packages of courses, as anyone may see them: an account is named, not proved, and only marks what it is enrolled in.
+// The sales page of a course package, which needs no login. The account id in a request is not verified, and serves
+// only to mark the enrolled courses.
 import { sum } from '@/utils/lists';
 import { calls, refuse } from '../call';
 import { introductionOf } from '../samples/catalogues';

@@ -1,4 +1,4 @@
-// Keys to the video vendor's player, for those who may watch. The vendor's own answer travels as JSON text.
+// Issues tokens for the video vendor's player to those who may watch. The vendor's response is passed on as JSON text.
 import { randomBytes } from 'node:crypto';
 import { calls, refuse, type Call } from '../call';
 import { courseIdIn, lessonsOf } from '../samples/catalogues';
@@ -8,7 +8,7 @@ import { mustStudy } from './enrolment';
 
 interface Film {
   courseId: number;
-  /** To everyone who is signed in. */
+  /** Whether every signed-in user may watch it. */
   isOpen: boolean;
   sessionId?: string;
 }

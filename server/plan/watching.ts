@@ -109,7 +109,7 @@ export default calls({
 
     const records = call.records(lessonProgress);
     const before = records.find({ userOpenid, courseId: course.id, ...position });
-    // Stored anew, so that it is the newest.
+    // The record is stored anew, so that it becomes the newest.
     if (before) records.remove(before.id);
     const isFinish = Number(before?.isFinish === 1 || lookTime === courseTime);
     return records.add({ userOpenid, courseId: course.id, ...position, lookTime, courseTime, isFinish }).id;

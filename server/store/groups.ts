@@ -45,7 +45,7 @@ function freePlaces(call: Call, group: Group): number {
   return isMember ? 0 : group.size - group.classmates - members.length;
 }
 
-/** A group goes on when its starter deletes her account, but without her name and her picture. */
+/** A group goes on when its starter deletes her account, so her name and picture are removed from it. */
 export function forgetStarter(call: Call, userOpenid: string): void {
   const records = call.records(groups);
   for (const { orderSn } of call.records(orders).where({ userOpenid })) {

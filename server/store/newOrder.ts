@@ -14,7 +14,7 @@ import { TIME_TO_PAY } from './orderSteps';
 
 const priceChanged = () => refuse('商品价格已变化，请返回重新下单', 409);
 
-/** Gives the buyer back what she orders, if she has paid for it before and deleted it. It then returns words for her. */
+/** Restores the ordered item if the buyer has paid for it before and deleted it. It then returns a message for her. */
 export function restorePurchase(call: Call): string | undefined {
   const [item] = readOrder(call.record('orderDetail')).orderItemDaoList;
   return item && kindOf(item).restore?.(call, item);

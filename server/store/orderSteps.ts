@@ -11,7 +11,7 @@ import { hasOpenRefund, takeRefundSteps } from './refundSteps';
 export const TIME_TO_PAY = 30 * 60_000;
 const TIME_TO_SHIP = 2 * 60_000;
 
-/** Use this in place of `calls` for every family of the store. */
+/** Use this in place of `calls` in every handler file of the store. */
 export function storeCalls(table: Record<string, Handler>) {
   const afterDueSteps =
     (handler: Handler): Handler =>
@@ -62,7 +62,7 @@ export function closeUnpaid(call: Call, order: StoredOrder): void {
   call.records(orders).change(order.id, { orderStatus: '已关闭', dueAt: null });
 }
 
-/** Call this before an account is deleted, so that its unpaid orders return their stock and can no longer be paid. */
+/** Call this before an account is deleted. Its unpaid orders then return their stock and can no longer be paid. */
 export function leaveStore(call: Call, userOpenid: string): void {
   takeDueSteps(call);
   for (const order of call.records(orders).where({ userOpenid, orderStatus: '待付款' }))

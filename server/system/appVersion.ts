@@ -1,4 +1,4 @@
-// What the installed app asks about itself: a newer build, and how it may sell.
+// Tells the installed app whether a newer build exists, and which purchase mode it must use.
 import { calls, open } from '../call';
 
 const newest = { version: '2.0.41', build: 2412 };

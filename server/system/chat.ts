@@ -25,7 +25,7 @@ export interface ChatMessage extends Message {
 
 /** Each of the two parties has a record of their own, with the same `sessionIds`. */
 export interface ChatSession extends Session {
-  /** The id of the last message when it was taken off the list: a later one brings it back. */
+  /** The id of the last message at the time when the user deleted the conversation. A later message brings it back. */
   removedAt?: number;
 }
 

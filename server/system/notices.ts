@@ -1,4 +1,4 @@
-// The message centre: its notices, and the list and the unread count in which they meet the conversations.
+// The message centre: its notices, and the list and the unread count that combine them with the conversations.
 import { calls, type Call } from '../call';
 import { isUnread, markAllRead } from '../conversations';
 import { markRepliesRead, tutorChatsOf } from '../exam/answering/answerChats';

@@ -1,5 +1,5 @@
-// Reads stems and options from cut-out questions. On a sample sheet it tells them by the colours that they are printed
-// on, from top to bottom; of any other photo it answers the questions that the cut has named.
+// Stands in for the AI that reads stems and options from cropped photos of questions. On a sample sheet it recognises
+// the questions by their background colours. For any other photo it returns all questions of the sample sheet.
 import jpeg from 'jpeg-js';
 import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleSheets';
 import { optionLetters } from '@/questions/bank/question';
@@ -10,7 +10,7 @@ import { sentPicture, type SentPicture } from '../pictures';
 const samplesInRow = 40;
 /** How far compression may have shifted a colour. */
 const tolerance = 12;
-/** Of the picture's width: anything lower is the edge of a neighbour in a generous frame. */
+/** A share of the picture's width. A lower stripe is only the edge of a neighbouring question in a generous crop. */
 const leastHeight = 0.08;
 
 function pixelsOf({ bytes }: SentPicture): Uint8Array {
@@ -21,7 +21,7 @@ function pixelsOf({ bytes }: SentPicture): Uint8Array {
   }
 }
 
-/** The question whose ground shows in a row of pixels. */
+/** The question whose background colour shows in a row of pixels. */
 function questionIn(row: Uint8Array): SheetQuestion | undefined {
   const places = Array.from(
     { length: samplesInRow },

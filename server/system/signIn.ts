@@ -43,7 +43,7 @@ const webSignIns = kind<WebSignIn>('webSignIn');
 
 const byPhone = (call: Call) => call.records(accounts).find({ phonenumber: call.text('phone') });
 
-/** Why no code of this purpose may go to the phone. */
+/** The reason why no code for this purpose may be sent to the phone, or undefined if one may. */
 function noCode(call: Call): string | undefined {
   if (!/^1\d{10}$/.test(call.text('phone'))) return '请输入正确的手机号';
   const known = byPhone(call) !== undefined;
@@ -93,7 +93,7 @@ export default calls({
   'GET /user/login/webStudyLoginAppQrCode': (call) => {
     const uuid = call.text('uuidStr');
     const known = call.records(webSignIns);
-    // a code on a web page lets one account in, once
+    // A QR code on a web page signs one account in, and only once.
     if (uuid === '' || known.find({ uuid })) return null;
     return known.add({ uuid, userOpenid: call.account.userOpenid }).id;
   },

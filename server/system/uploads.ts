@@ -1,4 +1,5 @@
-// Pictures and recordings that the app sends. What a file is, its first bytes say; its name is the service's own.
+// Stores the pictures and recordings that the app uploads. A file's type is read from its first bytes, and the service
+// chooses its name.
 import { randomBytes } from 'node:crypto';
 import { calls, open, refuse, type Call } from '../call';
 import { fileNotFound } from '../files/downloads';

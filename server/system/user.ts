@@ -7,7 +7,7 @@ import { knownPicture } from './uploads';
 
 const longestName = 20;
 
-/** The caller, whose numeric id the call has to name. */
+/** Returns the caller's account. The request must name it by its numeric id. */
 function self(call: Call, name = 'id'): Account {
   return call.number(name) === call.account.id ? call.account : refuse('没有权限', 403);
 }
@@ -35,7 +35,7 @@ export default calls({
   'GET /api/sys/user/addCidById/:id/:cid': (call) => {
     const { id } = self(call);
     const cid = call.text('cid');
-    // a phone belongs to whoever signed in on it last
+    // A phone's push id belongs to the account that signed in on it last.
     for (const earlier of call.records(accounts).where({ cid }))
       call.records(accounts).change(earlier.id, { cid: 'null' });
     call.records(accounts).change(id, { cid });

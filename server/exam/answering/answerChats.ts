@@ -66,7 +66,7 @@ export const answerMessages = kind<AnswerMessage>('answerMessage', sampleAnswerM
   'toOpenid',
 ]);
 
-/** A conversation as it goes out. `unreadNum` counts the unread messages to the caller. */
+/** A conversation as it is sent to the app. `unreadNum` counts the unread messages to the caller. */
 export function withLastMessage(call: Call, session: AnswerSession) {
   const { sessionIds, chatType } = session;
   const messages = call.records(answerMessages);
@@ -102,7 +102,7 @@ export function markRepliesRead(call: Call, student: string): void {
     markAllRead(call.records(answerMessages), { sessionIds, toOpenid: student });
 }
 
-/** Undefined as well for a tutor whose account is gone. */
+/** Adds the tutor's name and picture. Returns undefined for a tutor whose account was deleted. */
 export function withProfile(call: Call, tutor: Tutor | undefined) {
   const account = tutor && call.records(accounts).find({ userOpenid: tutor.tchOpenid });
   return account && { ...tutor, responses: undefined, tchName: account.nickName, avatar: account.avatar };

@@ -26,9 +26,9 @@ type Written =
   | 'timuType';
 
 export interface Question extends Pick<BankQuestion, Written>, Particulars {
-  /** Unique over all banks: the tree's id, then the question's number in its bank. */
+  /** The id is unique over all banks. It consists of the tree's id and the question's number in its bank. */
   id: number;
-  /** How everybody did: right ÷ answered, and the seconds that an answer took. */
+  /** The share of right answers among all students. `averageTime` is their mean time in seconds. */
   accuracy: number;
   averageTime: number;
   answerNum: number;
@@ -45,7 +45,7 @@ export interface Bank {
   examPoints: Record<string, ExamPoint>;
   /** In the order of the chapter tree. */
   questions: Question[];
-  /** The withdrawn ones too. */
+  /** All questions, including the withdrawn ones. */
   all: Question[];
   comments: { queId: number; comments: SampleComment[] }[];
 }
@@ -150,7 +150,7 @@ const writing = [...weakArguments, ...essays].map((task): Question => {
   };
 });
 
-/** Asked in mock exams only, so it is no bank to practise with. */
+/** The writing tasks occur only in exams, so this bank is not among `banks`. */
 export const writingBank: Bank = {
   classify: '考研初试',
   name: '写作',
@@ -161,7 +161,7 @@ export const writingBank: Bank = {
   comments: [],
 };
 
-/** These two belong to a subject, and stand in no chapter tree. */
+/** The questions of these two banks belong to a subject, but appear in no chapter tree. */
 export const paperBank = openBank(
   { classify: '中级会计', name: '中级实务', treeId: 900 },
   certificatePaperQuestions,
@@ -181,6 +181,8 @@ export const bankOfQuestion = (queId: number) =>
 export const questionById = (queId: number): Question | undefined =>
   bankOfQuestion(queId)?.all.find(({ id }) => id === queId);
 
-/** The bank that a tree or a batch is asked of: the economists' mathematics goes by its course alone. */
+/**
+ * Finds the bank that a request names. The mathematics of the economics exam is identified by its course type alone.
+ */
 export const bankOfSubject = (subject: string, courseType: string) =>
   courseType === '396经济类联考' ? economicsBank : banks.find(({ name }) => name === subject);

@@ -1,4 +1,4 @@
-// What stands below a question in review: its knowledge point and what students say about it.
+// The two sections below a reviewed question: the explanation of its exam point, and the students' comments.
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { timeText } from '../../time';
@@ -10,16 +10,16 @@ interface Comment extends Stored {
   nickName: string;
   avatar: string;
   content: string;
-  /** 0 for a comment, else the comment that this is a reply to. */
+  /** The id of the comment that this one replies to, or 0 for a top-level comment. */
   parentId: number;
-  /** Who is answered. */
+  /** The nickname of the user to whom this is a reply. */
   replyName: string;
   createTime: string;
 }
 
 const comments = kind<Comment>('comment', sampleComments, ['queId']);
 
-/** One every few hours up to now. Lists begin with the newest, so the last is written first. */
+/** The samples are five hours apart. Lists begin with the newest record, so they are written in reverse order. */
 function sampleComments(now: Date): Comment[] {
   const samples: Omit<Comment, 'createTime'>[] = [];
   const write = (queId: number, by: string, content: string, parent?: Omit<Comment, 'createTime'>) => {
@@ -76,11 +76,11 @@ function say(call: Call): number {
   const parent = parentId ? answered(parentId) : undefined;
   const replyName = parent ? answered(call.number('replyId') || parent.id).nickName : '';
   const said = { queId, userOpenid, nickName, avatar, content, replyName, createTime: timeText(call.now) };
-  // there are two levels only: a reply to a reply stands beside it
+  // Comments have only two levels, so a reply to a reply gets the same parent.
   return call.records(comments).add({ ...said, parentId: parent?.parentId || parentId }).id;
 }
 
-/** The banks of mathematics share a subject and tell the same of an exam point that they share. */
+/** Both mathematics banks have the same subject, so either may supply the explanation of an exam point. */
 function knowledge(call: Call) {
   const subject = call.text('subject');
   const examPoints = call.text('examPoints');

@@ -1,4 +1,4 @@
-// The questions that a lesson's exercise names, in its order. One that no bank has is left out.
+// Returns the questions of a lesson's exercise in the requested order. Unknown ids are skipped.
 import { number, record } from '@/api/read';
 import { isSubjective } from '@/questions/bank/question';
 import { calls, type Call } from '../../call';
@@ -12,7 +12,7 @@ const named = (call: Call): Question[] =>
     .map((entry) => number(record(entry).queId))
     .flatMap((queId) => questionById(queId) ?? []);
 
-/** As in the exam. */
+/** A question is worth as many points as in the real exam. */
 function pointsFor(question: Question): number {
   if (isSubjective(question)) return question.section === '论说文' ? 35 : 30;
   return question.subject === '数学' ? 3 : 2;

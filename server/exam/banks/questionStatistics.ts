@@ -1,4 +1,4 @@
-// How everybody did on a question: the figures that it came with, and every answer that was judged here since.
+// A question's statistics over all students: its sample figures plus every answer that the service has judged since.
 import type { Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import type { Question } from './banks';
@@ -22,7 +22,7 @@ export function countAnswer(call: Call, queId: number, right: boolean, seconds: 
   });
 }
 
-/** The questions with their statistics of today. Every question that is sent comes through here. */
+/** Adds the current statistics to the questions. Use it for every question that is sent to a student. */
 export function withStatistics<Asked extends Question>(call: Call, questions: Asked[]): Asked[] {
   const counted = new Map(
     call

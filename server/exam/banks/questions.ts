@@ -1,4 +1,4 @@
-// Single questions: looked up, searched, and reported when something is wrong with them.
+// The requests that look up a single question, search for questions, and report a mistake in one.
 import { calls, refuse, type Call, type Handler } from '../../call';
 import { kind, type Stored } from '../../records';
 import { timeText } from '../../time';

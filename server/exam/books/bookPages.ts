@@ -1,4 +1,4 @@
-// What the lists of the error book and of the collection share: their rows, their batches of ids, their chapters.
+// Code shared by the lists of the error book and the collection: their rows, their batches of ids and their chapters.
 import { grouped } from '@/utils/lists';
 import { calls, refuse, type Call, type Handler } from '../../call';
 import { bankOfSubject, economicsBank, logicBank, mathBank, type Bank, type Question } from '../banks/banks';
@@ -29,17 +29,17 @@ export const listed = ({
 export const bankAskedFor = (call: Call): Bank =>
   bankOfSubject(call.text('subject'), call.text('courseType')) ?? refuse('没有这个科目', 404);
 
-/** Without the withdrawn ones, which could not be opened. */
+/** Withdrawn questions are left out, because the app could not open them. */
 export const questionsById = (call: Call, { questions }: Bank): Map<number, Listed> =>
   new Map(withStatistics(call, questions).map((question) => [question.id, listed(question)]));
 
-/** A level that the call leaves empty takes all. */
+/** A level that the request leaves empty matches every question. */
 export const isInChapter = (call: Call, question: Listed): boolean =>
   (['chapter', 'section', 'examPoints'] as const).every((level) =>
     ['', question[level]].includes(call.text(level)),
   );
 
-/** One batch out of all; an empty one has null for its list. */
+/** Returns one page of ids. The app expects null in place of an empty list. */
 export function batchOf<Id>(call: Call, all: Id[], size?: number) {
   const { records, ...paging } = call.page(all, size);
   return { ...paging, queIdList: records.length > 0 ? records : null };

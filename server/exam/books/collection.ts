@@ -1,4 +1,4 @@
-// Questions that a student has collected. The two banks' calls differ in form only.
+// The questions that a student has bookmarked. The new and the legacy bank use different paths for the same requests.
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { economicsBank, logicBank, mathBank, questionById, type Question } from '../banks/banks';

@@ -1,5 +1,5 @@
-// The error books: one entry for each question that a student has got wrong, in whichever bank. A right answer marks
-// it as corrected; only the student takes it out.
+// The error books hold one entry for each question that a student got wrong, in any bank. A right answer marks the
+// entry as corrected, and only the student removes it.
 import { isOptionLetter } from '@/questions/bank/question';
 import { kind, type Records, type RecordStore, type Stored } from '../../records';
 import { earlyErrors } from '../../samples/reexamineBooks';
@@ -21,7 +21,7 @@ export interface ErrorEntry extends Stored {
   errorNum: number;
   /** 1 when the latest answer was right. */
   isCorrect: 0 | 1;
-  /** A hand-in has filed the last wrong answer, and the phone is still to send its own entry for it. */
+  /** A hand-in has recorded the last wrong answer, and the app is expected to report the same answer once more. */
   isToldAgain?: boolean;
 }
 
@@ -53,7 +53,7 @@ export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
   else if (entry) book.add(entry);
 }
 
-/** An entry that the phone sends. One that only repeats what a hand-in has filed does not count again. */
+/** Records an answer that the app reports. One that only repeats what a hand-in has recorded is not counted again. */
 export function fileToldVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
   const { userOpenid, queId, letter } = verdict;
   const filed = book.find({ userOpenid, queId, myAnswer: letter, isToldAgain: true });
@@ -63,7 +63,7 @@ export function fileToldVerdict(book: Records<ErrorEntry>, verdict: Verdict): vo
 
 type Photographed = Pick<OwnQuestion, 'id' | 'userOpenid' | 'subject'>;
 
-/** It was photographed because it went wrong on paper. */
+/** A photographed question starts with one error, because the student got it wrong on paper. */
 const ownEntry = ({ id, userOpenid, subject }: Photographed, time: string): Omit<ErrorEntry, 'id'> => ({
   userOpenid,
   bank: subject,
@@ -82,7 +82,7 @@ export function fileOwnQuestion(book: Records<ErrorEntry>, question: Photographe
   else book.add(ownEntry(question, time));
 }
 
-/** The books begin with what is there: the sample student's work, and what an older data file holds. */
+/** The sample entries are derived from the practices, exams and photographed questions that are already stored. */
 function entriesOfEarlierWork(now: Date, store: RecordStore): ErrorEntry[] {
   const verdicts = [...earlyErrors(now), ...practised(store), ...examined(store)];
   const entries = new Map<string, Omit<ErrorEntry, 'id'>>();

@@ -1,5 +1,5 @@
-// The error books of the initial examination as the student lists, practises and thins them out. The two banks' calls
-// differ in form only.
+// The requests that list, correct and remove the error book's entries for the first exam. The new and the legacy bank
+// use different paths for the same requests.
 import { list, number, record, text, type Json } from '@/api/read';
 import { calls, refuse, type Call, type Handler } from '../../call';
 import { refuseRepeats } from '../../limits';
@@ -41,7 +41,7 @@ const reversed =
   (one, other) =>
     order(other, one);
 
-/** Unless another is asked for, the order is that of the entries: no answer moves a question to another batch. */
+/** By default the entries keep their stored order, so that answering a question does not move it to another batch. */
 function orderOf(call: Call, bank: Bank): Order {
   const points = Object.keys(bank.examPoints);
   const orders: Record<string, Order> = {
@@ -75,7 +75,10 @@ function sentEntries(call: Call, key: 'queId' | 'id'): Json[] {
   return sent;
 }
 
-/** The letter is judged here, whatever the phone made of it. The answer itself is counted by its statistics call. */
+/**
+ * The service judges the letter itself and ignores the app's verdict. A separate request counts the answer in the
+ * statistics.
+ */
 function file(
   call: Call,
   queId: number,
@@ -98,7 +101,7 @@ function addEntries(call: Call): true {
 function correctEntries(call: Call): true {
   for (const { id, myAnswer } of sentEntries(call, 'id')) {
     const entry = call.records(errorEntries).get(number(id));
-    // What was taken out meanwhile stays out.
+    // An entry that was removed in the meantime is not added again.
     if (!entry) continue;
     const { userOpenid, queId, isUserInput } = entry;
     if (userOpenid !== call.account.userOpenid) refuse('没有权限', 403);

@@ -4,7 +4,7 @@ import { kind } from '../../records';
 import { sampleOwnQuestions } from '../../samples/ownQuestions';
 
 export interface OwnQuestion extends UserPhotoQuestion {
-  /** As `recordOpenid`, under the name by which the service knows owners. */
+  /** The same id as `recordOpenid`, in the field by which the service finds a record's owner. */
   userOpenid: string;
 }
 

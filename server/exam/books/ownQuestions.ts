@@ -15,14 +15,14 @@ import { logicBank, mathBank, type Bank } from '../banks/banks';
 import { errorEntries, fileOwnQuestion } from './errorBook';
 import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
 
-/** The error book has a tab for each subject, so a question without one takes that of the tree it was bound in. */
+/** The error book has a tab for each subject, so a question without a subject takes that of its chapter. */
 function subjectOfChapter(chapter: string): string {
   const hasChapter = ({ examPoints }: Bank) =>
     Object.values(examPoints).some((point) => point.chapter === chapter);
   return [logicBank, mathBank].find(hasChapter)?.name ?? refuse('请选择科目', 400);
 }
 
-/** What a student decides about a question; owner, score and time are the service's. */
+/** Reads and checks the fields that a student may set. The service sets the owner, the score and the time. */
 function written(sent: unknown) {
   const read = readUserPhotoQuestion(sent);
   const { question, selectA, selectB, selectC, selectD, selectE, rightAnswer, analysis, annex } = read;
@@ -45,13 +45,13 @@ function written(sent: unknown) {
   };
 }
 
-/** The very same question again is the one that is there: its reply may have been lost. */
+/** An identical question is not added twice, because the request may be a retry after a lost response. */
 function add(call: Call, sent: unknown): OwnQuestion {
   const { userOpenid, nickName } = call.account;
   if (![userOpenid, ''].includes(readUserPhotoQuestion(sent).recordOpenid)) refuse('没有权限', 403);
   const fields = written(sent);
   const createTime = timeText(call.now);
-  // The book is opened first: a new one begins with the questions that are there.
+  // The error book is opened first, because its samples are derived from the questions that are already stored.
   const book = call.records(errorEntries);
   const questions = call.records(ownQuestions);
   const known = questions
@@ -76,7 +76,7 @@ function add(call: Call, sent: unknown): OwnQuestion {
 function update(call: Call): boolean {
   const book = call.records(errorEntries);
   const changed = call.records(ownQuestions).change(call.owned(ownQuestions).id, written(call.body));
-  // One that was taken out of the error book stays out.
+  // A question that was removed from the error book is not added again.
   if (changed && book.find({ userOpenid: changed.userOpenid, queId: changed.id, isUserInput: 1 }))
     fileOwnQuestion(book, changed, timeText(call.now));
   return !!changed;

@@ -1,11 +1,11 @@
-// Cuts a photographed page into questions. It knows the device panel's sample sheets by their size; on any other photo
-// it finds their three questions at the same places.
+// Stands in for the service that finds the questions on a photographed page. It recognises the device panel's sample
+// sheets by their size. For any other photo it reports their three questions at the same relative places.
 import { isSheetName, sheetQuestions, sheetSizes, type SheetName } from '@/platform/capture/sampleSheets';
 import { calls } from '../../call';
 import { sentPicture } from '../../pictures';
 import { kind, type Stored } from '../../records';
 
-/** What an account had cut last: the reader goes by it. */
+/** The sheet that an account sent last. The stand-in in system/questionReader.ts chooses its answer by it. */
 interface LastCut extends Stored {
   userOpenid: string;
   sheet: SheetName | 'other';
@@ -13,7 +13,7 @@ interface LastCut extends Stored {
 
 export const lastCuts = kind<LastCut>('lastCut');
 
-/** The reply with this data, `ms` later. */
+/** Returns a successful response whose body arrives `ms` later. */
 export function delayed(data: unknown, ms: number): Response {
   const reply = new TextEncoder().encode(JSON.stringify({ code: 200, success: true, msg: '', data }));
   let timer: ReturnType<typeof setTimeout>;

@@ -1,5 +1,5 @@
-// The moves of an essay job: hand in, revoke, save, finish, pass, reject and resubmit. The app sends the whole job each
-// time. Only what the caller may write is taken from it, and a move that is sent again changes nothing.
+// The changes of an essay job: hand in, revoke, save, finish, pass, reject and resubmit. The app sends the whole job
+// each time. Only the fields that the caller may write are taken from it, and a repeated request changes nothing.
 import { record, text } from '@/api/read';
 import { creditFor, NO_CREDIT } from '@/features/essays/credits';
 import {
@@ -213,7 +213,7 @@ function resubmit(call: Call, job: Job): boolean {
 const asksFor = (call: Call, state: typeof waiting) =>
   isIn({ isApproved: call.number('isApproved'), isChecked: call.number('isChecked') }, state);
 
-/** One call serves several moves. The state that the body asks for, and who sends it, say which one is meant. */
+/** One request serves several changes. The requested state and the caller decide which one is meant. */
 function updateById(call: Call, type: JobType): boolean {
   if (!call.has('isApproved')) return moveJob(call, type);
   if (type === 'simple' && asksFor(call, passed)) return review(call, type, true);

@@ -1,4 +1,4 @@
-// The questions of a certificate paper, with their solutions: so only for who has sat it.
+// The questions of a certificate paper. They include the solutions, so only a student who has sat the paper gets them.
 import { calls, refuse } from '../../call';
 import { certificatePaper } from '../../samples/certificatePaper';
 import { paperRecords } from './paperRecords';

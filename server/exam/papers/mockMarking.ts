@@ -1,4 +1,4 @@
-// What a paper that is handed in becomes: a record with every answer and its verdict.
+// Marks a paper that was handed in, and builds its record with every answer and its score.
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { durationText } from '@/utils/durations';
 import { sum } from '@/utils/lists';
@@ -34,7 +34,7 @@ const isRight = ({ question, letter }: Given) =>
 const markup = (image: string) =>
   `<img src='${image.replaceAll("'", '%27')}' class='wscnph' alt='' width='auto' height='auto' /><br />`;
 
-/** All of a record that follows from its answers. */
+/** The fields of a record that are calculated from its answers. */
 function marked({ student, given, elapsedSeconds, at, written }: Omit<HandIn, 'paper'>) {
   const objective = given.filter(({ question }) => !isSubjective(question));
   const subjective = given.filter(({ question }) => isSubjective(question));

@@ -9,7 +9,7 @@ interface Booking extends Stored {
   paperId: number;
   /** When the phone is reminded, in ms. */
   pushTime: number;
-  /** The phone's push client; empty: there is none to remind. */
+  /** The phone's push id. It is empty when there is no phone to remind. */
   cid: string;
   createTime: string;
 }
@@ -19,13 +19,13 @@ const bookings = kind<Booking>('examBooking', undefined, ['userOpenid']);
 const isPast = ({ ends }: Paper, now: Date) => ends <= now;
 const hasStarted = ({ starts }: Paper, now: Date) => starts <= now;
 
-/** The paper that the call names; nobody sees one that has not started. */
+/** The paper that the request names. A paper that has not started is refused. */
 export function startedPaper(call: Call): Paper {
   const paper = announcedPaper(call.number('paperId'), call.now) ?? refuse('试卷不存在', 404);
   return hasStarted(paper, call.now) ? paper : refuse('考试还没有开始', 403);
 }
 
-/** A paper as lists and the exam itself show it. The analyses come out when it is over. */
+/** A paper as lists and the exam page show it. The PDF with the analyses is offered once the exam is over. */
 export function described(paper: Paper, now: Date) {
   const { questions, starts, ends, ...shown } = paper;
   const print = (name: string) => `/exam/papers/${paper.id}/${name}.pdf`;
@@ -39,7 +39,7 @@ export function described(paper: Paper, now: Date) {
 
 const newestFirst = (one: Paper, other: Paper) => other.starts.getTime() - one.starts.getTime();
 
-/** The last six that are over. */
+/** The last six papers that have ended. */
 export const pastPapers = (now: Date) =>
   papersAround(now, 3)
     .filter((paper) => isPast(paper, now))

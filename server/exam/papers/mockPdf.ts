@@ -1,10 +1,10 @@
-// Writes plain PDF files of Chinese text: A4, one column, page numbers. The fonts are the reader's own, so a paper of
-// twenty pages takes no more than a picture.
+// Writes plain PDF files of Chinese text: A4, one column, with page numbers. No fonts are embedded, so the files stay
+// small.
 import { sum } from '@/utils/lists';
 import { deflateSync } from 'node:zlib';
 import type { Pixels } from '../../png';
 
-/** Characters up to the next mark stand raised, lowered or on the line again. */
+/** Each mark makes the following characters superscript, subscript or normal. */
 export const marks = { raised: '\ue002', lowered: '\ue003', plain: '\ue001' };
 
 /** Red, green and blue, each from 0 to 255. */
@@ -22,7 +22,7 @@ export interface Span {
 export interface Paragraph {
   text: string | Span[];
   size?: number;
-  /** Room above it. */
+  /** The space above the paragraph, in points. */
   gap?: number;
   /** Starts a new page with this paragraph. */
   onNewPage?: boolean;
@@ -44,7 +44,7 @@ const page = { width: 595, height: 842, margin: 56 };
 const small = 0.7;
 
 interface Run extends Span {
-  /** As parts of the font's size. */
+  /** `size` and `rise` are fractions of the line's font size. */
   size: number;
   rise: number;
 }

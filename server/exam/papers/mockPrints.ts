@@ -1,4 +1,4 @@
-// Mock exams on paper: the questions before the exam, the solutions after it.
+// The printable PDFs of a mock exam: one with the questions, and one with the solutions.
 import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { grouped } from '@/utils/lists';
 import { calls, open, type Call } from '../../call';
@@ -29,7 +29,7 @@ const signs: Record<string, string> = {
 
 const enclosed = (part: string) => (/^([\w.π]+|\(.*\))$/.test(part) ? part : `(${part})`);
 
-/** TeX on one line: \dfrac{a+1}{2} is (a+1)/2. Inner groups go first. */
+/** Writes TeX as plain text, so that \dfrac{a+1}{2} becomes (a+1)/2. Inner groups are converted first. */
 function plainFormula(source: string): string {
   let formula = source;
   for (let before = ''; before !== formula;) {

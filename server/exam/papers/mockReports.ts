@@ -1,4 +1,4 @@
-// What the exam hub tells students of the mock exams that they have sat.
+// The figures that the exam list shows about the mock exams that a student has sat.
 import { isSubjective } from '@/questions/bank/question';
 import { readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../../call';
@@ -28,7 +28,7 @@ function report(call: Call) {
   };
 }
 
-/** Of the last two papers, the questions that the fewest got right, with what the student answered. */
+/** The questions of the last two papers that the fewest students got right, with the caller's own answers. */
 function mostMissed(call: Call) {
   const sat = call.records(paperRecords).where({ userOpenid: call.owner() });
   const questions = pastPapers(call.now)

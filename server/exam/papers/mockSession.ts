@@ -1,4 +1,4 @@
-// Sitting a mock exam: its questions go out, the answers come back once and are judged here.
+// The requests of a running mock exam: they send its questions, and judge its answers, which are accepted only once.
 import { list, number, record, text, type Json } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { isWebAddress } from '@/utils/readAddress';
@@ -14,7 +14,7 @@ import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
 
 const compact = 'compact-v1';
 
-/** The short hand-in is answered with scores only, so the phone gets those papers with their solutions. */
+/** A compact hand-in is answered with scores only, so those papers are sent with their solutions. */
 function asAsked<Asked extends PaperQuestion>(question: Asked, paper: Paper) {
   if (paper.submitFormat === compact) return question;
   const { rightAnswer, analysis, ...withheld } = question;
@@ -40,7 +40,7 @@ const tables = new Map([
   ['w', 'exam_que_write_logic'],
 ]);
 
-/** ["m:123", "B", 42, ["https://…"]] as the long form has it. */
+/** Converts a compact answer, such as ["m:123", "B", 42, ["https://…"]], to the long form. */
 function longForm(item: unknown): Json {
   const [shortKey, userAnswer, answerTime, images] = list(item);
   const [table = '', id = ''] = text(shortKey).split(':');
@@ -87,7 +87,7 @@ function handIn(call: Call) {
   if (call.number('version') !== paper.version) refuseForGood('试卷已更新，请重新载入');
   const elapsedSeconds = cappedSeconds(call.number('elapsedSeconds'));
   const given = readAnswers(call, paper);
-  // Before the record: a new error book begins with the exams that are stored.
+  // The answers are stored before the record, because the error book's samples are derived from the stored exams.
   keepAnswers(call, given.filter(isAnswered));
   const sat = records.add(recordOf({ student, paper, given, elapsedSeconds, at: call.now }));
   return receipt(call, paper, sat);

@@ -1,4 +1,4 @@
-// Everybody who has sat a mock exam, in order. A place is never stored: each hand-in may move the others.
+// The ranking of a mock exam. Ranks are never stored, because each hand-in may change those of the others.
 import { isSubjective } from '@/questions/bank/question';
 import { sum } from '@/utils/lists';
 import type { Call } from '../../call';
@@ -11,7 +11,10 @@ type Ranked = Candidate & ({ sat: PaperRecord } | { sample: number });
 const objectiveScore = ({ userAns }: PaperRecord) =>
   sum(userAns.filter((answer) => !isSubjective(answer)).map(({ score }) => score));
 
-/** The best first. Among equal scores the students lead, in the order in which they handed in. */
+/**
+ * The best score comes first. Among equal scores, students come before sample candidates, in the order of their
+ * hand-ins.
+ */
 export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked[] {
   const students = call
     .records(paperRecords)
@@ -26,7 +29,7 @@ export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked
 export const comparedBy = ({ isCorrect }: PaperRecord): keyof Candidate =>
   isCorrect === 1 ? 'paperScore' : 'selectScore';
 
-/** Both 0 for a paper that has no ranking. */
+/** Both figures are 0 for a paper that has no ranking. */
 export function rankOf(call: Call, sat: PaperRecord, by = comparedBy(sat)) {
   const paper = paperOf(sat.paperId);
   const all = paper ? standings(call, paper, by) : [];
@@ -36,7 +39,7 @@ export function rankOf(call: Call, sat: PaperRecord, by = comparedBy(sat)) {
   };
 }
 
-/** Which part of the others a student has left behind, from 0 to 1. */
+/** The share of the candidates that rank below this record, from 0 to 1. */
 export function beaten(call: Call, sat: PaperRecord): number {
   const { examRank, examUserNums } = rankOf(call, sat);
   return 1 - examRank / examUserNums;

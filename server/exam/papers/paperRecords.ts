@@ -60,7 +60,7 @@ export interface PaperRecord extends Stored {
     useTime: string;
     elapsedSeconds: number;
   };
-  /** Of a past paper: its subject's code, and 1 or 0 for each objective answer. */
+  /** Only a past paper has these two: its subject's code, and 1 or 0 for each objective answer. */
   subject?: string;
   selData?: number[];
   /** Answers to a certificate paper have a form of their own, and leave `userAns` empty. */

@@ -1,4 +1,4 @@
-// How a paper went: its record, its report, everybody's scores, and its questions for the review.
+// The results of a paper: its record, its report, everybody's scores, and its questions for the review.
 import { isSubjective } from '@/questions/bank/question';
 import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
@@ -10,7 +10,7 @@ import { described, startedPaper } from './mockPapers';
 import { comparedBy, rankOf, standings } from './paperRanks';
 import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
 
-/** Nothing when it is gone; another student's is refused. */
+/** The record that the request names, or undefined if it was deleted. Another student's record is refused. */
 function named(call: Call, name = 'id'): PaperRecord | undefined {
   const sat = call.records(paperRecords).get(call.number(name));
   if (sat) call.mustOwn(sat.userOpenid);
@@ -52,7 +52,7 @@ function report(call: Call, sat: PaperRecord) {
   };
 }
 
-/** The national line of the accountants, as a part of the full score. */
+/** The national pass mark for accounting, as a share of the full score. */
 const passShare = 0.51;
 
 function distribution(call: Call) {
@@ -85,7 +85,7 @@ const ranking = (call: Call) =>
       paperScore: one.paperScore,
     }));
 
-/** With their solutions, so only for who has sat the paper. */
+/** The questions include their solutions, so only a student who has sat the paper gets them. */
 function reviewedQuestions(call: Call) {
   const userOpenid = call.owner();
   const paper = startedPaper(call);

@@ -1,5 +1,6 @@
-// Past papers: the list with everybody's scores, the questions page by page, and the record of a sitting. The hand-in files
-// the wrong answers in the error book. It counts no answer, because the phone reports each in its own request (verdicts.ts).
+// Past papers: their list with everybody's scores, their questions, and their hand-in. The hand-in adds the wrong
+// answers to the error book. It counts no answer in the statistics, because the app reports each in its own request
+// (verdicts.ts).
 import { list, number, record, text } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
@@ -38,7 +39,7 @@ function papersOfSubject(call: Call) {
     });
 }
 
-/** None for a paper that this subject does not have. */
+/** The list is empty for a paper of another subject. */
 function questionsOf(call: Call, subject: string) {
   const paper = truePaperNamed(call.text('timuType'));
   const questions = paper && trueSubject(paper.subject) === subject ? paper.questions : [];
@@ -47,7 +48,7 @@ function questionsOf(call: Call, subject: string) {
 
 const pageOf = (subject: TrueSubject) => (call: Call) => call.page(questionsOf(call, subject));
 
-/** Whole around the place that is asked for, elsewhere by id. */
+/** The requested question and its two neighbours are sent in full, and the others only by id. */
 const questionList = (call: Call) =>
   questionsOf(call, call.text('subject')).map((question, place) =>
     Math.abs(place - call.number('queNo')) <= 1
@@ -55,7 +56,7 @@ const questionList = (call: Call) =>
       : { queId: question.id, queType: question.queType, isLoad: false },
   );
 
-/** Of the markup that was sent only the pictures' addresses are kept. */
+/** Only the pictures' addresses are kept from the markup that was sent. */
 const picturesIn = (html: string) =>
   Array.from(html.matchAll(/<img src='(https?:\/\/[^'<>]+)'/g), ([, address = '']) => address);
 
@@ -75,7 +76,7 @@ function readAnswers({ questions }: TruePaper, sent: unknown[]): Given[] | undef
   return given.length === questions.length && sent.length === questions.length ? given : undefined;
 }
 
-/** The phone sends the wrong answers again after the reply, but only if the reply arrives and the app lives on. */
+/** The app reports the wrong answers again after the response, but only if it gets the response and is not killed. */
 function fileErrors(call: Call, given: Given[]): void {
   const book = call.records(errorEntries);
   const filed = { userOpenid: call.account.userOpenid, time: timeText(call.now), isToldAgain: true };
@@ -84,7 +85,10 @@ function fileErrors(call: Call, given: Given[]): void {
   }
 }
 
-/** The new record's id. 0 where the answers fit no paper: only that tells the phone for sure that nothing was stored. */
+/**
+ * Returns the new record's id, or 0 if the answers fit no paper. Only a 0 tells the app for certain that nothing was
+ * stored.
+ */
 function keepRecord(call: Call): number {
   call.owner();
   const paper = truePaperNamed(call.text('paperName'));
@@ -104,7 +108,7 @@ export default calls({
 
   'POST /api/exam/userTest/record': (call) => call.once(() => keepRecord(call)),
 
-  // The chapter tree follows from the single answers: these sums of them are no news.
+  // The chapter tree is calculated from the single answers, so the totals that the app sends here are ignored.
   'POST /api/exam/userChapData/updateRecordBatch': (call) => {
     const isOwn = (entry: unknown) => record(entry).userOpenid === call.account.userOpenid;
     return list(call.body).every(isOwn) || refuse('没有权限', 403);

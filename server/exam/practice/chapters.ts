@@ -1,4 +1,4 @@
-// The chapter trees of the practice tab: what there is, what the student has done of it, and how well.
+// The chapter trees of the practice tab, with the student's progress and rating for each chapter and section.
 import { grouped } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
@@ -7,7 +7,7 @@ import { bankAskedFor } from '../books/bookPages';
 import { scoreRate, type Answer, type Practice } from './marking';
 import { latestOf, studyRecords } from '../study/studyData';
 
-/** A section that was begun anew: answers up to this one no longer count as its progress. */
+/** Records that a student has reset a section. The answers up to `lastAnswer` no longer count as its progress. */
 interface FreshStart extends Stored {
   userOpenid: string;
   bank: string;
@@ -18,10 +18,13 @@ interface FreshStart extends Stored {
 
 const freshStarts = kind<FreshStart>('freshStart');
 
-/** Papers and scanned sheets have a `type`. They ask the chapters' questions too, but must not use them up. */
+/**
+ * Papers and scanned sheets have a `type`. They use the chapters' questions too, but do not count as progress in the
+ * tree.
+ */
 const movesTree = ({ type = 0 }: Practice) => type === 0;
 
-/** The student's latest answers in the chapter practices of a bank, without those from before a section was begun anew. */
+/** The student's latest answers in the chapter practices of a bank, without those from before a section was reset. */
 export function progressIn(call: Call, bank: Bank, userOpenid: string): Map<number, Answer> {
   const { practices, answers } = studyRecords(call);
   const moving = practices.where({ userOpenid }).filter(movesTree);
@@ -56,7 +59,7 @@ function chapterTree(bank: Bank, questions: Question[], given: Map<number, Answe
   const chapters = grouped(questions, ({ chapter }) => chapter).map(([chapter, inChapter]) => ({
     chapter,
     ...countIn(inChapter, given),
-    /** The chapter that the student is at lies open. */
+    /** The chapter that the student practised last is shown expanded. */
     t: chapter === lastChapter ? 1 : 0,
     context: grouped(inChapter, ({ section }) => section).map(([section, inSection]) => ({
       section,

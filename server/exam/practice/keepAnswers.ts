@@ -1,4 +1,4 @@
-// The ways in for what a student has answered, in a practice, an exam or a review.
+// Stores what a student has answered in a practice, an exam or a review.
 import type { Call } from '../../call';
 import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
@@ -9,9 +9,9 @@ import { countAnswer } from '../banks/questionStatistics';
 import { studyRecords } from '../study/studyData';
 
 /**
- * Judges and stores the caller's answers, files the wrong ones in the error book, and counts each in its question's
- * statistics. Those of a chapter `practice` also move the chapter tree. `isToldAgain`: the phone goes on to send the wrong
- * ones in a call of their own, unless it is killed first.
+ * Judges and stores the caller's answers, adds the wrong ones to the error book, and counts each in its question's
+ * statistics. The answers of a chapter `practice` also count in the chapter tree. Set `isToldAgain` when the app will
+ * report the wrong answers again in a request of its own.
  */
 export function keepAnswers(
   call: Call,
@@ -22,7 +22,7 @@ export function keepAnswers(
   refuseRepeats(given.map(({ question }) => question.id));
   const { userOpenid } = call.account;
   const time = timeText(call.now);
-  // A new book begins with the stored answers: it is opened before these are among them.
+  // The error book is opened first, because its samples are derived from the answers that are already stored.
   const book = call.records(errorEntries);
   const { answers } = studyRecords(call);
   for (const one of given) {
@@ -33,11 +33,11 @@ export function keepAnswers(
 }
 
 /**
- * Stores and counts an answer that the phone has judged. Its letter is not told here: what it means for the error book
- * comes in a call of its own.
+ * Stores and counts an answer that the app has judged. The chosen letter is unknown here; the app updates the error
+ * book in a separate request.
  */
 export function keepVerdict(call: Call, question: Question, right: boolean, seconds: number): void {
-  // Opened first, as above.
+  // The error book is opened first, for the same reason as in `keepAnswers`.
   call.records(errorEntries);
   const given = { question, letter: right ? question.rightAnswer : '', seconds };
   const answer = answerOf(given, call.account.userOpenid, timeText(call.now));

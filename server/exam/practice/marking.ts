@@ -1,4 +1,4 @@
-// What a practice that is handed in becomes: one record for itself, and one a question in it.
+// Marks a practice that was handed in, and builds its records: one for the practice, and one for each answer.
 import type { PracticeReportData } from '@/questions/bank/report';
 import { courseMarking, scoreOf } from '@/questions/reexamine/marking';
 import { readReexamineQuestion } from '@/questions/reexamine/question';
@@ -11,11 +11,14 @@ import { bankOfQuestion, type Bank, type Question } from '../banks/banks';
 
 export interface Practice extends Stored {
   userOpenid: string;
-  /** Chosen by the phone: sent again, it is the same practice. */
+  /** The app chooses this id, and sends the same one with a retry. */
   sessionId: string;
   bank: string;
   recordName: string;
-  /** Of the interview round and the certificates: 0 or none a chapter, 1 a scanned sheet, 2 a school's paper. */
+  /**
+   * For the interview round and the certificates: 0 or absent for a chapter, 1 for a scanned sheet, 2 for a school's
+   * paper.
+   */
   type?: number;
   schoolExamId?: number;
   seconds: number;
@@ -25,15 +28,15 @@ export interface Practice extends Stored {
 
 export interface Answer extends Stored {
   userOpenid: string;
-  /** Absent where it was given elsewhere: in an exam. */
+  /** The id of the practice. It is absent for an answer that was given elsewhere, such as in an exam. */
   practice?: number;
   bank: string;
   queId: number;
-  /** Also several letters, words, or the sub-answers as JSON text. */
+  /** The answer: one or several letters, free text, or the sub-answers as JSON text. */
   letter: string;
-  /** Absent where the answer is words, which nobody has judged. */
+  /** It is absent for a free-text answer, which nobody has judged. */
   right?: boolean;
-  /** What an answer that is right in part only has earned, from 0 to 1. */
+  /** The share that a partly right answer has earned, from 0 to 1. */
   credit?: number;
   seconds: number;
   /** 2026-03-09 */
@@ -49,7 +52,7 @@ export interface Given {
 
 type Answered = Pick<Given, 'question' | 'letter'>;
 
-/** From 0 to 1; undefined where the answer is words. */
+/** The score from 0 to 1, or undefined for a free-text answer. */
 function scoreOfAnswer({ question, letter }: Answered): number | undefined {
   const answered = readReexamineQuestion({ ...question, userAnswer: letter });
   return scoreOf(answered, courseMarking.rule(answered));
@@ -97,7 +100,7 @@ function reportOf(given: Given[], seconds: number): PracticeReportData {
   };
 }
 
-/** 数列（等差数列）; a practice of several sections is named by its chapter alone. */
+/** A name such as 数列（等差数列）. A practice of several sections is named by its chapter alone. */
 function nameOf(given: Given[]): string {
   const [chapter = ''] = given.map(({ question }) => question.chapter);
   const [section, another] = new Set(given.map(({ question }) => question.section));

@@ -1,4 +1,4 @@
-// A chapter practice: a batch of questions goes out, the answers come back and are judged here.
+// Chapter practice: one request draws a batch of questions, and the other judges the answers.
 import { number, record } from '@/api/read';
 import { isOptionLetter } from '@/questions/bank/question';
 import { calls, refuse, type Call } from '../../call';
@@ -10,7 +10,7 @@ import { keepAnswers } from './keepAnswers';
 import { practiceOf, type Answer, type Given, type Practice } from './marking';
 import { studyRecords } from '../study/studyData';
 
-/** New questions first, then what went wrong, then what was right longest ago. */
+/** New questions come first, then the wrongly answered ones, and then those that were answered right longest ago. */
 const urgency = (answer: Answer | undefined) => (answer ? answer.id + (answer.right ? 1e9 : 0) : 0);
 
 function batch(call: Call) {
@@ -21,7 +21,7 @@ function batch(call: Call) {
     .filter((question) => question.chapter === call.text('chapter'))
     .filter((question) => section === '' || question.section === section);
   const size = call.number('size') || 5;
-  // New questions beyond this batch: without any, the next one repeats old ones.
+  // This counts the new questions beyond this batch. Without any, the next batch repeats old ones.
   const newLeft = Math.max(0, asked.filter(({ id }) => !given.has(id)).length - size);
   return withCollectionMarks(call, asked)
     .sort((one, other) => urgency(given.get(one.id)) - urgency(given.get(other.id)))

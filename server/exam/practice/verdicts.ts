@@ -1,12 +1,15 @@
-// Answers that the phone has judged. It tells of each by the statistics that the question would have with it, worked out
-// from its own copy. Taken as they are they would lose everybody else's answers since: only the one answer is read from them.
+// Answers that the app has judged. The app reports each by sending the question's new statistics, calculated from its
+// own copy. Storing those would lose everybody else's answers since, so only the one answer is derived from them.
 import { calls, refuse, type Call } from '../../call';
 import { economicsBank, logicBank, mathBank, type Bank, type Question } from '../banks/banks';
 import { proofread } from '../banks/proofreading';
 import { keepVerdict } from './keepAnswers';
 import { withStatistics } from '../banks/questionStatistics';
 
-/** Averages go out in whole seconds: where the phone's copy is an older one, the answer's time is what is left over. */
+/**
+ * Averages are sent in whole seconds. If the app's copy is outdated, the answer's time is therefore the division's
+ * remainder.
+ */
 function secondsOf(call: Call, { answerNum, averageTime }: Question): number {
   const before = call.number('answerNum') - 1;
   const total = Math.round(call.number('averageTime') * (before + 1));

@@ -1,4 +1,4 @@
-// The sheet behind the code in a printed book: the questions of a chapter that are answered with letters alone.
+// The answer sheet that a printed book's QR code opens. It has the chapter's questions that are answered with letters.
 import { calls } from '../../call';
 import { reexamineBank, sentQuestions, sheetQuestions } from './reexamineBanks';
 

@@ -1,4 +1,4 @@
-// The questions of the interview round and the certificates as calls name them, and as they go out.
+// Finds the questions of the interview round and the certificates, and prepares them and their answers for the app.
 import { list, number, record, text, type Json } from '@/api/read';
 import { nested } from '@/utils/json';
 import { refuse, type Call } from '../../call';
@@ -33,7 +33,7 @@ export function findReexamineQuestion(queId: unknown): Question | undefined {
 export const reexamineQuestion = (queId: unknown): Question =>
   findReexamineQuestion(queId) ?? refuse('题目不存在', 404);
 
-/** What the subject's book prints for a chapter, type after type. */
+/** The questions that the subject's book prints for a chapter, ordered by type. */
 export function sheetQuestions(bank: Bank, chapter: string): Question[] {
   const printed = [...bank.questions, ...bookBank.questions].filter(
     (question) => question.subject === bank.name && question.chapter === chapter,
@@ -41,18 +41,20 @@ export function sheetQuestions(bank: Bank, chapter: string): Question[] {
   return ['单选题', '多选题', '判断题'].flatMap((type) => printed.filter(({ queType }) => queType === type));
 }
 
-/** How answers, error entries and the collection keep an answer: letters or words, sub-answers as JSON text. */
+/** The form in which records store an answer: letters or free text as they are, and sub-answers as JSON text. */
 export const answerText = (answer: unknown): string =>
   Array.isArray(answer) ? JSON.stringify(answer) : text(answer);
 
-/** Of an entry for the error book or the collection. */
+/** The answer in an entry that the app sends for the error book or the collection. */
 export const answerIn = ({ myAnswer, calcuAnswer }: Json): string => answerText(calcuAnswer ?? myAnswer);
 
-/** The way back from `answerText`. */
+/** The reverse of `answerText`. */
 export const userAnswerOf = ({ subproblem }: Question, kept: string): string | Json[] =>
   subproblem ? list(nested(kept)).map(record) : kept;
 
-/** Every question that is sent comes through here. */
+/**
+ * Adds the current statistics and the caller's collection marks. Use it for every question that is sent to a student.
+ */
 export function sentQuestions(call: Call, questions: Question[]) {
   const collected = new Set(
     call

@@ -1,4 +1,5 @@
-// The error book and the collection of the interview round and the certificates. The errors lie with those of all banks.
+// The requests that change the error book and the collection of the interview round and the certificates. The errors
+// are stored together with those of the other banks.
 import { list, number, record } from '@/api/read';
 import { calls, refuse, type Call } from '../../call';
 import { refuseRepeats } from '../../limits';
@@ -7,7 +8,7 @@ import { errorEntries, fileToldVerdict, fileVerdict } from '../books/errorBook';
 import { isRight } from '../practice/marking';
 import { answerIn, reexamineCollection, reexamineQuestion } from './reexamineBanks';
 
-/** Each answer is judged here, whatever its entry says of it. */
+/** The service judges each answer itself, and ignores the verdict in the entry. */
 function verdictsIn(call: Call) {
   const { userOpenid } = call.account;
   const entries = list(call.body).map(record);
@@ -22,13 +23,13 @@ function verdictsIn(call: Call) {
 
 function fileErrors(call: Call): true {
   const book = call.records(errorEntries);
-  // A redo has no hand-in before it whose errors it could repeat.
+  // Entries with a session id come from a redo, so they cannot repeat the errors of an earlier hand-in.
   const file = call.has('sessionId') ? fileVerdict : fileToldVerdict;
   for (const verdict of verdictsIn(call)) file(book, { ...verdict, time: timeText(call.now) });
   return true;
 }
 
-/** What was taken out meanwhile stays out. */
+/** A question that was removed from the collection in the meantime is not added again. */
 function updateCollected(call: Call): true {
   const collection = call.records(reexamineCollection);
   for (const { userOpenid, queId, letter, right } of verdictsIn(call)) {
@@ -56,7 +57,7 @@ export default calls({
     return true;
   },
 
-  /** 1: added; 2: it was there already. */
+  /** The answer is 1 when the question was added, and 2 when it was there already. */
   'POST /api/exam/userFuShiPracticeCollect/collectAdd': (call) => {
     const collection = call.records(reexamineCollection);
     if (collection.find(named(call))) return 2;

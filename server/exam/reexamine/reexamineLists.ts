@@ -25,7 +25,7 @@ type Order = (one: Row, other: Row) => number;
 
 interface Book {
   entries: (call: Call, whose: { userOpenid: string }) => Entry[];
-  /** By the `rank` that is sent. */
+  /** The sort orders. The request's `rank` is an index into this list. */
   orders: (bank: Bank) => Order[];
 }
 
@@ -40,7 +40,7 @@ function asTaught({ examPoints }: Bank): Order {
   return (one, other) => place(one) - place(other) || one.queId - other.queId;
 }
 
-/** A corrected question goes out without its count: that is how the phone tells. */
+/** A corrected question is sent with an error count of 0, by which the app recognises it. */
 const errorBook: Book = {
   entries: (call, whose) =>
     call
@@ -99,7 +99,7 @@ const callsOf = (path: string, book: Book): Record<string, Handler> => ({
   }),
 });
 
-/** Those that are not there are left out. */
+/** Unknown ids are skipped. */
 function questionsNamed(call: Call) {
   const questions = call
     .list('queIdList')

@@ -1,5 +1,5 @@
-// Practices of the interview round and the certificates. The phone judges them for its report, and so does the service,
-// with the same judge, for all that it keeps.
+// Practices of the interview round and the certificates. The app marks them for its report, and the service marks them
+// again with the same code for its records.
 import { list, number, record, text, type Json } from '@/api/read';
 import { answerResult, courseMarking, markAnswers } from '@/questions/reexamine/marking';
 import { userAns } from '@/questions/reexamine/handedIn';
@@ -14,7 +14,7 @@ import { practiceOf, type Given, type Practice } from '../practice/marking';
 import { answerText, reexamineBank, reexamineQuestion, sentQuestions } from './reexamineBanks';
 import { studyRecords } from '../study/studyData';
 
-/** New questions; when there are none left, those that went wrong last time. */
+/** Draws new questions or, when none are left, those that were answered wrongly last time. */
 function batch(call: Call) {
   const bank = reexamineBank(call.text('subject'));
   const given = progressIn(call, bank, call.owner());
@@ -91,6 +91,6 @@ export default calls({
   'POST /api/exam/userFuShiChapRecord/saveBrushQueData': (call) =>
     call.once(() => ({ doqueId: keepReexaminePractice(call).id })),
 
-  // These figures were worked out from the hand-in itself.
+  // The hand-in has already stored everything that these figures follow from, so they are ignored.
   'POST /api/exam/userFuShiChapRecord/updateQueRateAndUserChapData': () => true,
 });

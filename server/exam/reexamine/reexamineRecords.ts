@@ -6,7 +6,7 @@ import { answeredIn, reexamineRecord } from './reexaminePractice';
 import { answeredInDraft, draftRecord, isDraftId, paperDrafts } from './schoolPapers';
 import { practices, studyRecords } from '../study/studyData';
 
-/** Of one category and one kind, the newest first. */
+/** The caller's practices of the requested category and type, newest first. */
 function askedPractices(call: Call) {
   const subjects = reexamineBanks
     .filter(({ classify }) => classify === call.text('classify'))

@@ -25,7 +25,10 @@ interface PaperDraft extends Stored {
 
 type Sitting = Pick<PaperDraft, 'userOpenid' | 'schoolExamId'>;
 
-/** Drafts and practices are asked for by the same calls, so their ids must differ. Later drafts count on from the sample. */
+/**
+ * Drafts and practices are read by the same requests, so their ids must differ. New drafts continue from the sample's
+ * id.
+ */
 const firstDraftId = 1_000_000_001;
 
 export const isDraftId = (id: number): boolean => id >= firstDraftId;
@@ -99,7 +102,7 @@ function paperQuestions(call: Call) {
   return sentQuestions(call, paper?.questions ?? []);
 }
 
-/** Whose work a sent record is, on which paper, and its answers. */
+/** Reads the owner, the paper and the answers from a sent record, and checks them. */
 function readWork(call: Call, sent: Json): { sitting: Sitting; answers: Json[] } {
   const { userOpenid } = call.account;
   if (sent.userOpenid !== userOpenid) refuse('没有权限', 403);
@@ -110,7 +113,7 @@ function readWork(call: Call, sent: Json): { sitting: Sitting; answers: Json[] }
   return { sitting: { userOpenid, schoolExamId: paper.id }, answers };
 }
 
-/** One that comes late leaves the hand-in as it is, and is told its id. */
+/** A draft that arrives after the hand-in changes nothing, and is answered with the hand-in's id. */
 function keepDraft(call: Call): number {
   const { sitting, answers } = readWork(call, call.sent);
   const news = { userAns: answers, createTime: timeText(call.now) };

@@ -1,5 +1,6 @@
-// What students did: one record a practice that was handed in, and one an answer, in a practice or elsewhere. All
-// progress, statistics and rankings follow from these two. For a rate, a question counts once, with its latest answer.
+// The records of what students have done: one for each practice that was handed in, and one for each answer. All
+// progress, statistics and rankings are calculated from these. In a rate, a question counts once, with its latest
+// answer.
 import type { Call } from '../../call';
 import { kind } from '../../records';
 import { sampleHistory } from '../../samples/history';
@@ -12,7 +13,7 @@ const answers = kind<Answer>('answer', (now) => sampleHistory(now).answers, [
   ['day', 'userOpenid', 'seconds'],
 ]);
 
-/** Both at once, so that the samples of both are made for the same day. */
+/** Opens both tables at once, so that their samples are made for the same day. */
 export const studyRecords = ({ store }: Pick<Call, 'store'>) => ({
   practices: store.of(practices),
   answers: store.of(answers),

@@ -22,7 +22,7 @@ const isJudged = ({ right }: Answer) => right !== undefined;
 
 const mean = (numbers: number[]) => (numbers.length > 0 ? sum(numbers) / numbers.length : undefined);
 
-/** Rates are percentages, and null when there is nothing to tell of. */
+/** Rates are sent as percentages, and as null when there are no answers. */
 const percent = (share: number | undefined) => (share === undefined ? null : 100 * share);
 
 const rateOf = (given: Answer[]) => percent(rightRate(given));
@@ -30,7 +30,10 @@ const rateOf = (given: Answer[]) => percent(rightRate(given));
 /** The percentage of right answers from which a topic of the subject counts as mastered. */
 export const masteryRateOf = (subject?: string): number => (subject === '逻辑' ? 80 : 60);
 
-/** 0 not practised, 1 to consolidate, 2 mastered: four fifths of it done, and enough of that right. */
+/**
+ * Returns 0 for not practised, 1 for to be consolidated, and 2 for mastered. Mastery needs four fifths of the questions
+ * answered, and enough of those right.
+ */
 export function stateOf(tasks: Task[]): 0 | 1 | 2 {
   const given = answered(tasks);
   if (given.length === 0) return 0;
@@ -165,7 +168,7 @@ function advise(chapters: ChapterRow[]): string {
     : `从“${next.chapter}”开始吧：每天一组，先熟悉题型，再求速度。`;
 }
 
-/** The answers come with the newest first. Those to other questions than these count for the days only. */
+/** The answers must be ordered newest first. Answers to other questions than these count only in the daily figures. */
 export function figuresOf(questions: Question[], answers: Answer[], now: Date) {
   const latest = latestOf(answers);
   const tasks = questions.map((question): Task => ({ question, answer: latest.get(question.id) }));
@@ -223,7 +226,7 @@ const recent = (practised: Practice[], given: Answer[], classify: string) =>
     rightRate: percent(scoreRate(given.filter(({ practice }) => practice === id))),
   }));
 
-/** The chapters of one examination in mathematics are shown at a time: of the one that was practised last. */
+/** Only one of the two mathematics banks is shown at a time: the one that was practised last. */
 function shownMathematics(given: Answer[]): Bank {
   const latest = given.find(({ bank }) => bank === mathBank.name || bank === economicsBank.name);
   return latest?.bank === economicsBank.name ? economicsBank : mathBank;

@@ -1,4 +1,4 @@
-// How much was studied: a student's day, and who did the most.
+// A student's study time and question count for a day, and the rankings by these two figures.
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
@@ -62,7 +62,10 @@ const boardOf = (call: Call, days: string[], measure: 'learnTime' | 'queNum') =>
     .filter((studied) => studied[measure] > 0)
     .sort((one, other) => other[measure] - one[measure]);
 
-/** The asking student's own place first, then the whole board. `names` are those of the two values. */
+/**
+ * The caller's own entry comes first, followed by the whole ranking. `names` are the response's field names for the two
+ * figures.
+ */
 function ranking(call: Call, days: string[], names: { learnTime: string; queNum: string }) {
   const measure = call.number('type') === 1 ? 'learnTime' : 'queNum';
   const asking = call.owner();
@@ -78,7 +81,8 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
 }
 
 export default calls({
-  // Questions and their time are counted from the answers: only the time in lessons is news here.
+  // Questions and their time are counted from the stored answers, so only the time in lessons is taken from this
+  // request.
   'POST /api/exam/studyRecord/add': (call) => {
     const userOpenid = call.owner();
     const seconds = Math.round(call.number('learnTime') * 60);

@@ -1,3 +1,4 @@
+// The starting values of a new supervisor membership. The staff's requests and the samples share them.
 import type { SubjectCourse } from '@/features/supervisor/member';
 import { timeText } from '../../time';
 import type { AiCourse } from './aiCourses';
