@@ -8,7 +8,7 @@ import { Call, isOpen, refuse, Refusal, type Handler, type Sent } from './call';
 import { Connections, type Connection } from './connections';
 import { checkLimits } from './limits';
 import { PasswordFailures } from './passwordFailures';
-import { inRange } from './ranges';
+import { inRange } from './files/ranges';
 import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
 import { socketCookie, socketToken, type Hear, type Peer } from './sockets';

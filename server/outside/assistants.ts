@@ -4,14 +4,14 @@ import { answerBot, messageType } from '@/features/chat/conversations';
 import { sheetQuestions } from '@/platform/capture/sampleSheets';
 import { refuse, type Call } from '../call';
 import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
-import { readPicture } from '../pictures';
+import { readPicture } from '../files/pictures';
 import {
   generalSolution,
   sampleNotice,
   sheetSolutions,
   withSuggestions,
   type Solution,
-} from '../samples/solutions';
+} from '../samples/chat/solutions';
 import { hearing, streamTo } from '../sockets';
 import { keepMathExchange } from '../system/mathAssistant';
 import { questionsIn } from '../system/questionReader';

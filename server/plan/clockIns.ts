@@ -18,7 +18,7 @@ import {
   sampleReminders,
   type ClockIn,
   type EarlyRiser,
-} from '../samples/clockIns';
+} from '../samples/planner/clockIns';
 
 export const clockIns = kind<ClockIn>('punchClockRank', sampleClockIns, ['stuOpenid']);
 export const reminders = kind<PunchReminder>('punchClock', sampleReminders, ['stuOpenid']);

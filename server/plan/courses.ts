@@ -1,10 +1,10 @@
 // Courses: their lists, their public sales page, and the classroom for enrolled students.
 import { calls, open, refuse, type Call } from '../call';
-import { pdf } from '../exam/papers/mockPdf';
+import { pdf } from '../files/pdf';
 import { fileNotFound, pdfResponse, randomName } from '../files/downloads';
 import { kind, type Stored } from '../records';
-import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../samples/catalogues';
-import { courseById, courses, packagesOf, posterOf, type Course } from '../samples/courses';
+import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../samples/courses/catalogues';
+import { courseById, courses, packagesOf, posterOf, type Course } from '../samples/courses/courses';
 import { isEnrolled, mustStudy } from './enrolment';
 import { exercisesIn } from './exercises';
 import { isAt, progressIn } from './watching';

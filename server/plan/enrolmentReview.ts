@@ -2,8 +2,8 @@
 // deleting one are in enrolment.ts, because students send the same requests.
 import { list, record } from '@/api/read';
 import { calls, refuse, type Call, type Handler } from '../call';
-import { knownOpenid, searchedOpenid } from '../namedAccount';
-import { courses, coursesInPackage, packages } from '../samples/courses';
+import { knownOpenid, searchedOpenid } from '../staff/namedAccount';
+import { courses, coursesInPackage, packages } from '../samples/courses/courses';
 import { addApproved, approval, currentEnrolments, type Enrolment } from './enrolment';
 
 /** The staff's page names the states by these numbers. A free enrolment needs no review and has none. */

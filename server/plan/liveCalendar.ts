@@ -2,7 +2,7 @@
 import { readDate } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { liveClassesOf, type LiveClass } from '../samples/liveClasses';
+import { liveClassesOf, type LiveClass } from '../samples/courses/liveClasses';
 
 interface Booking extends Stored {
   userOpenid: string;

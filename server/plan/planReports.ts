@@ -4,7 +4,7 @@ import type { StudentStudyTime } from '@/features/staff/staffViews';
 import { DateAddDay, formatTime1 } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
 import { calls, type Call } from '../call';
-import { largestFirst, namedStudent, studentAccounts } from '../monitoring';
+import { largestFirst, namedStudent, studentAccounts } from '../staff/monitoring';
 import { tutoredStudent } from './tutorLinks';
 import { plansBetween, userPlans } from './userPlans';
 

@@ -3,7 +3,7 @@ import { planTaskTypes } from '@/features/planner/planSchedule';
 import { readRecommendedPlan, type TaskHistoryEntry } from '@/features/planner/taskTemplate';
 import { calls, refuse, type Call } from '../call';
 import { kind } from '../records';
-import { recommendedPlans, sampleTaskHistory, taskTemplates } from '../samples/planner';
+import { recommendedPlans, sampleTaskHistory, taskTemplates } from '../samples/planner/planner';
 
 const taskHistory = kind<TaskHistoryEntry>('stuTaskHis', sampleTaskHistory, ['stuOpenid']);
 

@@ -1,9 +1,9 @@
 // The links between tutors and their students. A tutor may read the learning data of her own students only.
 import { accounts } from '../accounts';
 import { calls, refuse, type Call } from '../call';
-import { dailyCounts, namedStudent } from '../monitoring';
+import { dailyCounts, namedStudent } from '../staff/monitoring';
 import { kind, type Stored } from '../records';
-import { sampleTutorLinks } from '../samples/tutorLinks';
+import { sampleTutorLinks } from '../samples/planner/tutorLinks';
 
 export interface TutorLink extends Stored {
   /** The tutor. With this field name, the link is deleted with her account too. */

@@ -13,7 +13,7 @@ import {
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { kind } from '../records';
-import { sampleUserPlans } from '../samples/planner';
+import { sampleUserPlans } from '../samples/planner/planner';
 import { validDate } from '../sentDates';
 
 export const userPlans = kind<UserPlan>('userPlan', sampleUserPlans, [['stuOpenid', 'planDate']]);

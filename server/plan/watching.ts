@@ -2,8 +2,8 @@
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { lessonsOf, type Position } from '../samples/catalogues';
-import { courseById, type Course } from '../samples/courses';
+import { lessonsOf, type Position } from '../samples/courses/catalogues';
+import { courseById, type Course } from '../samples/courses/courses';
 import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy } from './enrolment';
 
 interface LessonProgress extends Stored, Position {

@@ -3,7 +3,7 @@ import { readWeeklyGoals, type WeeklyGoals } from '@/features/planner/weeklyGoal
 import { FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { sampleWeeklyGoals } from '../samples/weeklyGoals';
+import { sampleWeeklyGoals } from '../samples/planner/weeklyGoals';
 import { validDate } from '../sentDates';
 
 interface GoalsOfWeek extends Stored {

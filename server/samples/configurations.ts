@@ -1,7 +1,7 @@
 // The public configuration records, by their id.
 import type { Json } from '@/api/read';
 import { builtInSteps } from '@/features/wishes/interviewSteps';
-import { placementTest } from './placementTest';
+import { placementTest } from './supervisor/placementTest';
 
 const banner = (imgUrl: string, goType: string, path: string, courseId: number | string = '') => ({
   imgUrl: `/static/sample/${imgUrl}.svg`,

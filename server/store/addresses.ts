@@ -2,7 +2,7 @@
 import { MOST_ADDRESSES, readUserAddress, type UserAddress } from '@/features/orders/address';
 import { refuse, type Call } from '../call';
 import { kind } from '../records';
-import { sampleAddresses } from '../samples/orders';
+import { sampleAddresses } from '../samples/store/orders';
 import { storeCalls } from './orderSteps';
 
 export const addresses = kind<UserAddress>('address', () => sampleAddresses);

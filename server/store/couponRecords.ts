@@ -3,7 +3,7 @@ import type { OrderItem } from '@/features/orders/order';
 import { fits, hasExpired, type UserCoupon } from '@/features/orders/totals';
 import { refuse, type Call } from '../call';
 import { kind } from '../records';
-import { sampleCoupons } from '../samples/orders';
+import { sampleCoupons } from '../samples/store/orders';
 
 export interface StoredCoupon extends UserCoupon {
   userOpenid: string;

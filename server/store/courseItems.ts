@@ -2,7 +2,7 @@
 import { isPaid, type OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { enrol, enrolments, isEnrolled } from '../plan/enrolment';
-import type { Course } from '../samples/courses';
+import type { Course } from '../samples/courses/courses';
 import { issueContract, withdrawContract } from '../system/contracts/contractRecords';
 import type { ItemKind } from './itemKinds';
 import { coursesIn, covers, offerOf } from './offers';

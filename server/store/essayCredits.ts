@@ -1,7 +1,7 @@
 // The product whose variants add essay credits to the buyer's account.
 import type { CreditCounts } from '@/features/essays/credits';
 import { addCredits, creditsOf, removeCredits } from '../exam/essays/essayCredits';
-import { creditsOfVariant } from '../samples/products';
+import { creditsOfVariant } from '../samples/store/products';
 import { goods } from './goods';
 import type { ItemKind } from './itemKinds';
 import type { StoredOrder } from './orderRecords';

@@ -3,7 +3,7 @@ import type { OrderItem } from '@/features/orders/order';
 import { describeGoods, priceOf, type StoreProduct } from '@/features/orders/product';
 import { refuse, type Call } from '../call';
 import { kind } from '../records';
-import { sampleProducts } from '../samples/products';
+import { sampleProducts } from '../samples/store/products';
 import type { ItemKind } from './itemKinds';
 
 export const products = kind<StoreProduct>('product', () => sampleProducts);

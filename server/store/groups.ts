@@ -4,7 +4,7 @@ import { GROUP_LIFE, isClosed, isPaid, type GroupPart, type OrderItem } from '@/
 import type { OpenGroupBuy } from '@/features/orders/product';
 import { refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { classmatesGroups, sampleGroups } from '../samples/groups';
+import { classmatesGroups, sampleGroups } from '../samples/store/groups';
 import { orders, type StoredOrder } from './orderRecords';
 
 export interface Group extends Stored {

@@ -6,7 +6,7 @@ import { readOrder, type Order } from '@/features/orders/order';
 import { asking, askingAs, type Ask } from '../asking';
 import { allowances } from '../exam/answering/allowance';
 import { essayConfigs } from '../exam/essays/essayConfig';
-import { samplePlans } from '../samples/memberships';
+import { samplePlans } from '../samples/chat/memberships';
 import { createService, type Service } from '../service';
 import { REFUND_STEP } from './refundSteps';
 

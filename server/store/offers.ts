@@ -1,7 +1,7 @@
 // The courses and the packages of courses as things that are sold.
 import { iapProductIdOf } from '@/features/orders/iapProduct';
 import type { Order, OrderItem } from '@/features/orders/order';
-import { courses, coursesInPackage, packages, type Course } from '../samples/courses';
+import { courses, coursesInPackage, packages, type Course } from '../samples/courses/courses';
 
 export interface Offer {
   /** What an order's item says about the offer. */

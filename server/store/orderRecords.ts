@@ -1,7 +1,7 @@
 // The orders as the store keeps them.
 import type { Order } from '@/features/orders/order';
 import { kind, type Stored } from '../records';
-import { sampleOrders } from '../samples/orders';
+import { sampleOrders } from '../samples/store/orders';
 
 export type OrderStatus = '待付款' | '待发货' | '已发货' | '已完成' | '已关闭';
 

@@ -1,7 +1,7 @@
 // How a refund request moves on. Like an order, it stores when its next step is due, and time acts for the merchant.
 import type { Call } from '../call';
 import { kind, type Stored } from '../records';
-import { sampleRefunds } from '../samples/orders';
+import { sampleRefunds } from '../samples/store/orders';
 import { groupPartOf } from './groups';
 import { kindOfOrder } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';

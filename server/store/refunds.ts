@@ -7,7 +7,7 @@ import {
   type AfterSalesOrder,
 } from '@/features/orders/refund';
 import { refuse, type Call } from '../call';
-import { returnAddress, returnReasons } from '../samples/orders';
+import { returnAddress, returnReasons } from '../samples/store/orders';
 import { isOwnPicture } from '../system/uploads';
 import { timeText } from '../time';
 import { orders, type StoredOrder } from './orderRecords';

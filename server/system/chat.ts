@@ -10,10 +10,10 @@ import {
   markAllRead,
   type Message,
   type Session,
-} from '../conversations';
-import { historyPage, markRead, revoke } from '../messages';
+} from '../chat/conversations';
+import { historyPage, markRead, revoke } from '../chat/messages';
 import { kind } from '../records';
-import { sampleChatMessages, sampleChatSessions } from '../samples/conversations';
+import { sampleChatMessages, sampleChatSessions } from '../samples/chat/conversations';
 import { timeText } from '../time';
 
 export interface ChatMessage extends Message {

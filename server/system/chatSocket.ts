@@ -2,7 +2,7 @@
 import { messageType, ONE_TO_ONE } from '@/features/chat/conversations';
 import { refuse, type Call } from '../call';
 import { jobOf, mayRead } from '../exam/essays/essayJobs';
-import { envelope, relay, saidIn, type Said } from '../messages';
+import { envelope, relay, saidIn, type Said } from '../chat/messages';
 import { hearing } from '../sockets';
 import { chatMessages, ownSession, type ChatMessage } from './chat';
 

@@ -1,7 +1,7 @@
 // The students' score estimates, which staff look up, correct and delete.
 import type { Estimate } from '@/features/staff/estimate';
 import { calls, refuse, type Call } from '../call';
-import { searchedOpenid } from '../namedAccount';
+import { searchedOpenid } from '../staff/namedAccount';
 import { kind, type Stored } from '../records';
 import { sampleEstimates, schools } from '../samples/estimates';
 import { timeText } from '../time';

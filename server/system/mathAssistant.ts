@@ -10,9 +10,9 @@ import {
 } from '@/features/chat/mathAssistant';
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
-import { sentHelpfulness } from '../messages';
+import { sentHelpfulness } from '../chat/messages';
 import { kind, type Stored } from '../records';
-import { sampleMathMessages, sampleMathSessions } from '../samples/aiConversations';
+import { sampleMathMessages, sampleMathSessions } from '../samples/chat/aiConversations';
 import { timeText } from '../time';
 
 export interface MathSession extends Stored {

@@ -1,6 +1,6 @@
 // The message centre: its notices, and the list and the unread count that combine them with the conversations.
 import { calls, type Call } from '../call';
-import { isUnread, markAllRead } from '../conversations';
+import { isUnread, markAllRead } from '../chat/conversations';
 import { markRepliesRead, tutorChatsOf } from '../exam/answering/answerChats';
 import { kind, type Stored } from '../records';
 import { sampleNotices } from '../samples/notices';

@@ -5,7 +5,7 @@ import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleShe
 import { optionLetters } from '@/questions/bank/question';
 import { calls, refuse } from '../call';
 import { delayed, lastCuts } from '../exam/books/paperCut';
-import { sentPicture, type SentPicture } from '../pictures';
+import { sentPicture, type SentPicture } from '../files/pictures';
 
 const samplesInRow = 40;
 /** How far compression may have shifted a colour. */

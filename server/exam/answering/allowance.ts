@@ -4,7 +4,7 @@ import { COUNTED, isVip, MEMBERSHIP, NO_USES_LEFT, type Allowance } from '@/feat
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { refuse, type Call } from '../../call';
 import { kind } from '../../records';
-import { sampleAllowances } from '../../samples/memberships';
+import { sampleAllowances } from '../../samples/chat/memberships';
 
 export interface StoredAllowance extends Allowance {
   /** The day in China for which `num` holds. */

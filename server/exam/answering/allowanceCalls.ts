@@ -4,7 +4,7 @@ import { BY_PURCHASE, COUNTED, planDays, planNames, readAllowance } from '@/feat
 import { planOf } from '@/features/chat/membership';
 import { isPaid } from '@/features/orders/order';
 import { refuse, type Call } from '../../call';
-import { knownOpenid } from '../../namedAccount';
+import { knownOpenid } from '../../staff/namedAccount';
 import { orders } from '../../store/orderRecords';
 import { storeCalls } from '../../store/orderSteps';
 import {

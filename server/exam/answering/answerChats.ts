@@ -18,9 +18,9 @@ import {
   markAllRead,
   type Message,
   type Session,
-} from '../../conversations';
+} from '../../chat/conversations';
 import { kind, type Stored } from '../../records';
-import { sampleAnswerMessages, sampleAnswerSessions, sampleTutors } from '../../samples/conversations';
+import { sampleAnswerMessages, sampleAnswerSessions, sampleTutors } from '../../samples/chat/conversations';
 import { isOwnPicture } from '../../system/uploads';
 import { timeText } from '../../time';
 import { isMember } from './allowance';

@@ -10,7 +10,7 @@ import {
   WITH_TUTOR,
 } from '@/features/chat/conversations';
 import { calls, refuse, type Call } from '../../call';
-import { historyPage, markRead, sentHelpfulness, type Said } from '../../messages';
+import { historyPage, markRead, sentHelpfulness, type Said } from '../../chat/messages';
 import { isOwnPicture } from '../../system/uploads';
 import { countQuestion } from './allowance';
 import {

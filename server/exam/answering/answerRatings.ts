@@ -4,7 +4,7 @@ import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse } from '../../call';
 import { isStarRating } from '../../limits';
 import { kind, type Stored } from '../../records';
-import { sampleTutorRatings } from '../../samples/tutoring';
+import { sampleTutorRatings } from '../../samples/chat/tutoring';
 import { partySession } from './answerChats';
 
 export interface AnswerRating extends Stored, Rating {

@@ -2,8 +2,8 @@
 import { AWAY, readSubject, REVOKED, subjectNames, WITH_TUTOR } from '@/features/chat/conversations';
 import { sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
-import { asSent, latestFirst } from '../../conversations';
-import { envelope, relay, revoke, saidIn } from '../../messages';
+import { asSent, latestFirst } from '../../chat/conversations';
+import { envelope, relay, revoke, saidIn } from '../../chat/messages';
 import { hearing } from '../../sockets';
 import {
   answerMessages,

@@ -9,7 +9,7 @@ import { certificatePaperQuestions } from '../../samples/questions/certificatePa
 import { certificateBanks } from '../../samples/questions/certificates';
 import { interviewBanks } from '../../samples/questions/interview';
 import type { Particulars, WrittenBank } from '../../samples/questions/nineTypes';
-import { essays, weakArguments } from '../../samples/papersWriting';
+import { essays, weakArguments } from '../../samples/exams/papersWriting';
 import type { ExamPoint, SampleComment } from '../../samples/questions/question';
 
 type Written =

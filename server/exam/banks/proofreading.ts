@@ -3,7 +3,7 @@
 import { checkStates, withOpinions, type ProofQuestion } from '@/features/staff/proofreading';
 import { calls, refuse, type Call } from '../../call';
 import { kind } from '../../records';
-import { mathBook, sampleChecks } from '../../samples/mathBook';
+import { mathBook, sampleChecks } from '../../samples/practice/mathBook';
 import { plainText } from './plainText';
 
 export interface Check extends Pick<ProofQuestion, 'id' | 'oneCheck' | 'oneRemark'> {

@@ -2,7 +2,7 @@
 // entry as corrected, and only the student removes it.
 import { isOptionLetter } from '@/questions/bank/question';
 import { kind, type Records, type RecordStore, type Stored } from '../../records';
-import { earlyErrors } from '../../samples/reexamineBooks';
+import { earlyErrors } from '../../samples/practice/reexamineBooks';
 import { bankOfQuestion } from '../banks/banks';
 import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
 import { paperRecords } from '../papers/paperRecords';

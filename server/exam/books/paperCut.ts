@@ -2,7 +2,7 @@
 // sheets by their size. For any other photo it reports their three questions at the same relative places.
 import { isSheetName, sheetQuestions, sheetSizes, type SheetName } from '@/platform/capture/sampleSheets';
 import { calls } from '../../call';
-import { sentPicture } from '../../pictures';
+import { sentPicture } from '../../files/pictures';
 import { kind, type Stored } from '../../records';
 
 /** The sheet that an account sent last. The stand-in in system/questionReader.ts chooses its answer by it. */

@@ -2,7 +2,7 @@
 // membership, 10 the reviewers.
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
-import { sampleEssayConfigs } from '../../samples/essayConfigs';
+import { sampleEssayConfigs } from '../../samples/essays/essayConfigs';
 
 export interface EssayConfig extends Stored {
   content: unknown[];

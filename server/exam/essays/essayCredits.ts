@@ -2,7 +2,7 @@
 import { noCredits, type CreditCounts, type CreditName, type Credits } from '@/features/essays/credits';
 import { calls, type Call } from '../../call';
 import { kind } from '../../records';
-import { sampleCredits } from '../../samples/essays';
+import { sampleCredits } from '../../samples/essays/essays';
 import { takeDueSteps } from '../../store/orderSteps';
 
 interface StoredCredits extends Credits {

@@ -4,7 +4,7 @@ import { EXAMPLE_JOB, isIn, passed, type EssayJob, type JobType, type Round } fr
 import { accounts } from '../../accounts';
 import { calls, open, refuse, type Call } from '../../call';
 import { kind } from '../../records';
-import { sampleFineJobs, sampleRounds, sampleSimpleJobs } from '../../samples/essays';
+import { sampleFineJobs, sampleRounds, sampleSimpleJobs } from '../../samples/essays/essays';
 import { holdsCard } from '../../system/chat';
 import { pendingTransferOf } from './transferRequests';
 

@@ -1,7 +1,7 @@
 // What becomes of the essay jobs of a teacher or a student who deletes their account.
 import { isIn, passed, roborders, SYSTEM_ASSIGNED, waiting, type JobType } from '@/features/essays/job';
 import type { Call } from '../../call';
-import { blankJob } from '../../samples/essays';
+import { blankJob } from '../../samples/essays/essays';
 import { jobs, roundsOf } from './essayJobs';
 import { teacherOf, teachers } from './essayTeachers';
 import { endPendingTransfer } from './transferRequests';

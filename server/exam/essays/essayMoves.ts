@@ -16,7 +16,7 @@ import {
 } from '@/features/essays/job';
 import { picturesToMarkup } from '@/features/essays/markup';
 import { calls, refuse, type Call } from '../../call';
-import { blankJob } from '../../samples/essays';
+import { blankJob } from '../../samples/essays/essays';
 import { takeDueSteps } from '../../store/orderSteps';
 import { knownPicture } from '../../system/uploads';
 import { timeText } from '../../time';

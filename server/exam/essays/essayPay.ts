@@ -7,7 +7,7 @@ import { settlements, type Claim, type Payee, type PayRecord } from '@/features/
 import type { SettleWorkNums } from '@/features/essays/pay';
 import { calls, refuse, type Call } from '../../call';
 import { kind } from '../../records';
-import { samplePayRequests } from '../../samples/deskRecords';
+import { samplePayRequests } from '../../samples/essays/deskRecords';
 import { timeText } from '../../time';
 import { essayConfigs } from './essayConfig';
 import { jobs, passTime, type Job } from './essayJobs';

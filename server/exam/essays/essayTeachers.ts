@@ -5,8 +5,8 @@ import { indexesAfter, type Stars, type TeacherProfile } from '@/features/essays
 import { calls, refuse, type Call } from '../../call';
 import { isStarRating } from '../../limits';
 import { kind, type Stored } from '../../records';
-import { sampleRatings } from '../../samples/deskRecords';
-import { sampleTeachers } from '../../samples/essayTeachers';
+import { sampleRatings } from '../../samples/essays/deskRecords';
+import { sampleTeachers } from '../../samples/essays/essayTeachers';
 import { knownPicture } from '../../system/uploads';
 import { jobOf } from './essayJobs';
 

@@ -5,7 +5,7 @@ import { inflateSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { asking, askingAs } from '../../asking';
 import { createService } from '../../service';
-import { pdf } from '../papers/mockPdf';
+import { pdf } from '../../files/pdf';
 import { credits } from './essayCredits';
 import { jobs, rounds } from './essayJobs';
 import { paragraphsOf } from './essayPrints';

@@ -2,7 +2,7 @@
 import type { AiGradingRecord } from '@/features/essays/gradingRecord';
 import { calls, refuse } from '../../call';
 import { kind } from '../../records';
-import { sampleGradings } from '../../samples/gradings';
+import { sampleGradings } from '../../samples/essays/gradings';
 import { timeText } from '../../time';
 
 export const gradings = kind<AiGradingRecord>('aiGrading', sampleGradings);

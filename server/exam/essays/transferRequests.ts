@@ -3,7 +3,7 @@
 import { transferStates, type TransferRequest } from '@/features/essays/transfer';
 import type { Call } from '../../call';
 import { kind } from '../../records';
-import { sampleTransfers } from '../../samples/deskRecords';
+import { sampleTransfers } from '../../samples/essays/deskRecords';
 
 export const transfers = kind<TransferRequest>('jobTransfer', sampleTransfers, ['jobId']);
 

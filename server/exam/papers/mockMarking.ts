@@ -2,8 +2,8 @@
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { durationText } from '@/utils/durations';
 import { sum } from '@/utils/lists';
-import type { Paper, PaperQuestion } from '../../samples/papers';
-import type { TruePaper } from '../../samples/truePapers';
+import type { Paper, PaperQuestion } from '../../samples/exams/papers';
+import type { TruePaper } from '../../samples/exams/truePapers';
 import { timeText } from '../../time';
 import type { PaperAnswer, PaperRecord } from './paperRecords';
 

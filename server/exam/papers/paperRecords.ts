@@ -1,8 +1,8 @@
 // The papers that students have sat: mock exams, past papers and certificate papers.
 import { calls } from '../../call';
-import { searchedOpenid } from '../../namedAccount';
+import { searchedOpenid } from '../../staff/namedAccount';
 import { kind, type Stored } from '../../records';
-import { sampleExams } from '../../samples/mockExams';
+import { sampleExams } from '../../samples/exams/mockExams';
 
 export interface PaperAnswer {
   key: string;

@@ -3,7 +3,7 @@ import { list, number, record, text, type Json } from '@/api/read';
 import { nested } from '@/utils/json';
 import { refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
-import { sampleCollection } from '../../samples/reexamineBooks';
+import { sampleCollection } from '../../samples/practice/reexamineBooks';
 import { bankOfQuestion, banks, bookBank, type Bank, type Question } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
 

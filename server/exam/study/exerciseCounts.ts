@@ -1,7 +1,7 @@
 // How many questions each student has answered. Repeats count, as they do in the student's own total.
 import type { StudentExerciseCount } from '@/features/staff/staffViews';
 import { calls, type Call } from '../../call';
-import { largestFirst, namedStudent, studentAccounts } from '../../monitoring';
+import { largestFirst, namedStudent, studentAccounts } from '../../staff/monitoring';
 import { economicsBank, logicBank, mathBank, type Bank } from '../banks/banks';
 import { studyRecords } from './studyData';
 

@@ -3,7 +3,7 @@
 // answer.
 import type { Call } from '../../call';
 import { kind } from '../../records';
-import { sampleHistory } from '../../samples/history';
+import { sampleHistory } from '../../samples/practice/history';
 import type { Answer, Practice } from '../practice/marking';
 
 export const practices = kind<Practice>('practice', (now) => sampleHistory(now).practices, ['userOpenid']);

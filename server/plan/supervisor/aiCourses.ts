@@ -3,9 +3,9 @@ import type { SubjectCourse } from '@/features/supervisor/member';
 import { formatTime2 } from '@/utils/dateUtils';
 import { refuse } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
-import { courses } from '../../samples/courses';
-import { lessonPoints } from '../../samples/lessonPoints';
-import { outlines } from '../../samples/outlines';
+import { courses } from '../../samples/courses/courses';
+import { lessonPoints } from '../../samples/supervisor/lessonPoints';
+import { outlines } from '../../samples/courses/outlines';
 import { daysApart } from './stages';
 
 export interface AiLesson {

@@ -3,7 +3,7 @@ import { taskTypeMap, type QuestionType, type TaskType } from '@/features/superv
 import { formatTime2, inChina } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import type { Bank, Question } from '../../exam/banks/banks';
-import { papersAround } from '../../samples/papers';
+import { papersAround } from '../../samples/exams/papers';
 import { aiCourseById, dueLesson, supervisedBank, type AiCourse, type AiLesson } from './aiCourses';
 import type { Member } from './members';
 import type { DayPlan, Task } from './plans';

@@ -1,6 +1,6 @@
 // The staff's requests about memberships of the study supervisor. Every member of staff may send them.
 import { calls, refuse, type Call } from '../../call';
-import { knownOpenid, searchedOpenid } from '../../namedAccount';
+import { knownOpenid, searchedOpenid } from '../../staff/namedAccount';
 import { aiCourseById, aiCourses, type AiCourse } from './aiCourses';
 import { members, type Member } from './members';
 import { bindingOf, newMember } from './newMember';

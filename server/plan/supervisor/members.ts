@@ -4,7 +4,7 @@ import type { AISupervisorUser } from '@/features/supervisor/member';
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import { kind } from '../../records';
-import { sampleMembers } from '../../samples/supervisorMembers';
+import { sampleMembers } from '../../samples/supervisor/supervisorMembers';
 import { stageOn } from './stages';
 
 export interface Member extends Omit<AISupervisorUser, 'currentStage'> {

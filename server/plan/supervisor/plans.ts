@@ -5,7 +5,7 @@ import { formatTime2 } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import { refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
-import { samplePlans } from '../../samples/supervisorPlans';
+import { samplePlans } from '../../samples/supervisor/supervisorPlans';
 import { aiCourseById, lessonAfter } from './aiCourses';
 import { activeMember, members } from './members';
 

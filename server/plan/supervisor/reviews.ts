@@ -3,7 +3,7 @@ import type { KnowReviewRecord, WeekFinishInfo } from '@/features/supervisor/kno
 import { calls, refuse, refuseForGood, type Call } from '../../call';
 import { cappedSeconds } from '../../limits';
 import { kind } from '../../records';
-import { sampleReviews } from '../../samples/supervisorReviews';
+import { sampleReviews } from '../../samples/supervisor/supervisorReviews';
 import { dayIn } from '../../sentDates';
 import { activeMember } from './members';
 import { lessonsIn, ofSubject, tasksIn, weekOf } from './periods';

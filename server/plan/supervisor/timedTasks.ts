@@ -2,8 +2,8 @@
 import { calls, type Call } from '../../call';
 import { addStudyTime } from '../../exam/study/studyRecord';
 import { kind, type Stored } from '../../records';
-import { lessonsOf } from '../../samples/catalogues';
-import { courseById } from '../../samples/courses';
+import { lessonsOf } from '../../samples/courses/catalogues';
+import { courseById } from '../../samples/courses/courses';
 import { recordLastLesson } from '../watching';
 import { aiCourseById } from './aiCourses';
 import { activeMember, members } from './members';

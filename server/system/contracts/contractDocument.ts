@@ -1,6 +1,6 @@
 // The document of a course contract: its wording, the places of its fields, and the PDF before and after signing.
 import type { ContractField } from '@/features/contracts/contract';
-import { pdf, type Paragraph, type Placed } from '../../exam/papers/mockPdf';
+import { pdf, type Paragraph, type Placed } from '../../files/pdf';
 
 /** What differs from one contract's document to the next. */
 export interface Terms {

@@ -3,10 +3,10 @@ import { contractStatus, withAutomaticValues, type ContractField } from '@/featu
 import { DateAddDay, readDate } from '@/utils/dateUtils';
 import { accounts } from '../../accounts';
 import type { Call } from '../../call';
-import type { Placed } from '../../exam/papers/mockPdf';
+import type { Placed } from '../../files/pdf';
 import { randomName } from '../../files/downloads';
 import { kind, type Stored } from '../../records';
-import { sampleContracts } from '../../samples/contracts';
+import { sampleContracts } from '../../samples/store/contracts';
 import type { StoredOrder } from '../../store/orderRecords';
 import { timeText } from '../../time';
 import { notify } from '../notices';

@@ -10,9 +10,9 @@ import {
 } from '@/features/contracts/contract';
 import { createHash } from 'node:crypto';
 import { calls, open, refuse, type Call } from '../../call';
-import type { Placed } from '../../exam/papers/mockPdf';
+import type { Placed } from '../../files/pdf';
 import { fileNotFound, pdfResponse } from '../../files/downloads';
-import { decodePng } from '../../png';
+import { decodePng } from '../../files/png';
 import { kind, type Stored } from '../../records';
 import { takeDueSteps } from '../../store/orderSteps';
 import { fieldsOf, partyA, printContract, titleOf } from './contractDocument';

@@ -1,4 +1,4 @@
-import { inRange } from '@server/ranges';
+import { inRange } from '@server/files/ranges';
 import { doubleTap } from '@tests/doubleTap';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';

@@ -1,7 +1,7 @@
 import { recordOf } from '@server/exam/papers/mockMarking';
 import { paperRecords } from '@server/exam/papers/paperRecords';
 import { accounts } from '@server/accounts';
-import { papersAround } from '@server/samples/papers';
+import { papersAround } from '@server/samples/exams/papers';
 import { listen } from '@tests/listen';
 import { greeted } from '@tests/greeted';
 import { openApp, student, type AppOptions } from '@tests/openApp';

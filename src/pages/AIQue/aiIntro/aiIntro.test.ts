@@ -1,7 +1,7 @@
 // The offer page together with the checkout and the order page that it leads to.
 import { accounts, signOut } from '@server/accounts';
 import { essayConfigs } from '@server/exam/essays/essayConfig';
-import { samplePlans } from '@server/samples/memberships';
+import { samplePlans } from '@server/samples/chat/memberships';
 import { orders } from '@server/store/orderRecords';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';

@@ -1,5 +1,5 @@
 import { gradings } from '@server/exam/essays/gradingRecords';
-import { sampleAssessment } from '@server/samples/gradings';
+import { sampleAssessment } from '@server/samples/essays/gradings';
 import { fireEvent } from '@testing-library/vue';
 import { doubleTap } from '@tests/doubleTap';
 import { listen } from '@tests/listen';

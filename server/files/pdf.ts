@@ -1,0 +1,227 @@
+// Writes plain PDF files of Chinese text: A4, one column, with page numbers. No fonts are embedded, so the files stay
+// small.
+import { sum } from '@/utils/lists';
+import { deflateSync } from 'node:zlib';
+import type { Pixels } from './png';
+
+/** Each mark makes the following characters superscript, subscript or normal. */
+export const marks = { raised: '\ue002', lowered: '\ue003', plain: '\ue001' };
+
+/** Red, green and blue, each from 0 to 255. */
+export type Colour = [number, number, number];
+
+/** A stretch of a paragraph with a look of its own. */
+export interface Span {
+  text: string;
+  colour?: Colour;
+  background?: Colour;
+  isStruck?: boolean;
+  isUnderlined?: boolean;
+}
+
+export interface Paragraph {
+  text: string | Span[];
+  size?: number;
+  /** The space above the paragraph, in points. */
+  gap?: number;
+  /** Starts a new page with this paragraph. */
+  onNewPage?: boolean;
+}
+
+/** A place on a page, which is counted from 1. The rest are fractions of the page, measured from its top left corner. */
+export interface Box {
+  page: number;
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Content at a fixed place, over the paragraphs. A text is one line, centred vertically; a picture fills its box. */
+export type Placed = Box & ({ text: string } | { picture: Pixels });
+
+const page = { width: 595, height: 842, margin: 56 };
+const small = 0.7;
+
+interface Run extends Span {
+  /** `size` and `rise` are fractions of the line's font size. */
+  size: number;
+  rise: number;
+}
+
+interface Line {
+  runs: Run[];
+  size: number;
+  gap: number;
+  onNewPage?: boolean;
+}
+
+const isLatin = (text: string) => /^[ -~]+$/.test(text);
+
+/** Helvetica's widths in thousandths, from the space to "~". */
+const latinWidths = [
+  278, 278, 355, 556, 556, 889, 667, 191, 333, 333, 389, 584, 278, 333, 278, 278, 556, 556, 556, 556, 556,
+  556, 556, 556, 556, 556, 278, 278, 584, 584, 584, 556, 1015, 667, 667, 722, 722, 667, 611, 778, 722, 278,
+  500, 667, 556, 833, 722, 778, 667, 778, 722, 667, 611, 722, 667, 944, 667, 667, 611, 278, 278, 278, 469,
+  556, 333, 556, 556, 500, 556, 556, 278, 556, 556, 222, 222, 500, 222, 833, 556, 556, 556, 556, 333, 500,
+  278, 556, 500, 722, 500, 500, 500, 334, 260, 334, 584,
+];
+
+const widthOf = (character: string): number => (latinWidths[character.charCodeAt(0) - 32] ?? 1000) / 1000;
+
+const textWidth = (text: string) => sum(Array.from(text, widthOf));
+
+/** The parts of a text between which a line may break. A word that is longer than a line is broken anywhere. */
+const piecesOf = (text: string, room: number): string[] =>
+  Array.from(text.match(/[\ue001-\ue003]|[!-~]+| |[^!-~][，。；：？！、）”》]*/gu) ?? []).flatMap((piece) =>
+    textWidth(piece) > room ? Array.from(piece) : piece,
+  );
+
+/** Breaks between any two characters, but not before a closing mark and not within a word or number. */
+function linesOf({ text, size = 10.5, gap = 0, onNewPage }: Paragraph): Line[] {
+  const room = (page.width - 2 * page.margin) / size;
+  const spans = typeof text === 'string' ? [{ text }] : text;
+  const pieces = spans.flatMap((span) =>
+    piecesOf(span.text, room).map((piece) => ({ ...span, text: piece })),
+  );
+  const lines: Line[] = [];
+  let line: Line = { runs: [], size, gap, onNewPage };
+  let used = 0;
+  let style = { size: 1, rise: 0 };
+  for (const piece of pieces) {
+    const width = style.size * textWidth(piece.text);
+    const mayHang = used <= room && /^[ ，。；：？！、）”》]/.test(piece.text);
+    if (used + width > room && used > 0 && !mayHang) {
+      lines.push(line);
+      line = { runs: [], size, gap: 0 };
+      used = 0;
+    }
+    if (piece.text === marks.raised) style = { size: small, rise: 0.35 };
+    else if (piece.text === marks.lowered) style = { size: small, rise: -0.15 };
+    else if (piece.text === marks.plain) style = { size: 1, rise: 0 };
+    else {
+      line.runs.push({ ...piece, ...style });
+      used += width;
+    }
+  }
+  return [...lines, line];
+}
+
+const number = (value: number) => String(Math.round(100 * value) / 100);
+
+const hex = (text: string) =>
+  Array.from({ length: text.length }, (_, at) => text.charCodeAt(at).toString(16).padStart(4, '0')).join('');
+
+/** The font and the text in its encoding. */
+const shown = (text: string, size: number) =>
+  isLatin(text)
+    ? `/Latin ${number(size)} Tf (${text.replace(/[\\()]/g, '\\$&')}) Tj`
+    : `/Chinese ${number(size)} Tf <${hex(text)}> Tj`;
+
+const fill = (colour: Colour = [0, 0, 0]) => `${colour.map((part) => number(part / 255)).join(' ')} rg`;
+
+/** The backgrounds, strike-through lines and underlines of a line, as filled rectangles. */
+function decorations({ runs, size }: Line, x: number, y: number): string[] {
+  let end = x;
+  return runs.flatMap((run) => {
+    const [start, width] = [end, size * run.size * textWidth(run.text)];
+    end += width;
+    const bar = (colour: Colour | undefined, rise: number, height: number) =>
+      `${fill(colour)} ${[start, y + size * rise, width, size * height].map(number).join(' ')} re f`;
+    return [
+      ...(run.background ? [bar(run.background, -0.25, 1.25)] : []),
+      ...(run.isStruck ? [bar(run.colour, 0.3, 0.06)] : []),
+      ...(run.isUnderlined ? [bar(run.colour, -0.2, 0.06)] : []),
+    ];
+  });
+}
+
+const write = (line: Line, x: number, y: number) =>
+  [
+    ...decorations(line, x, y),
+    `BT 1 0 0 1 ${number(x)} ${number(y)} Tm`,
+    ...line.runs.map(
+      (run) =>
+        `${fill(run.colour)} ${number(line.size * run.rise)} Ts ${shown(run.text, line.size * run.size)}`,
+    ),
+    'ET',
+  ].join('\n');
+
+function pagesOf(paragraphs: Paragraph[]): string[] {
+  const pages: string[][] = [[]];
+  let y = page.height - page.margin;
+  for (const line of paragraphs.flatMap(linesOf)) {
+    y -= line.gap + 1.65 * line.size;
+    if (y < page.margin || line.onNewPage) {
+      pages.push([]);
+      y = page.height - page.margin - 1.65 * line.size;
+    }
+    pages.at(-1)?.push(write(line, page.margin, y));
+  }
+  return pages.map((lines, index) => {
+    const foot = { runs: [{ text: `${index + 1} / ${pages.length}`, size: 1, rise: 0 }], size: 9, gap: 0 };
+    return [...lines, write(foot, page.width / 2 - 12, page.margin / 2)].join('\n');
+  });
+}
+
+const placedTextSize = 11;
+
+/** A picture is drawn by the name under which `pdf` lists it among the resources. */
+function drawPlaced(item: Placed, pictureName: string): string {
+  const [width, height] = [item.width * page.width, item.height * page.height];
+  const [x, y] = [item.x * page.width, (1 - item.y) * page.height - height];
+  if ('picture' in item)
+    return `q ${[width, 0, 0, height, x, y].map(number).join(' ')} cm ${pictureName} Do Q`;
+  const runs = piecesOf(item.text, Infinity).map((text) => ({ text, size: 1, rise: 0 }));
+  return write({ runs, size: placedTextSize, gap: 0 }, x, y + height / 2 - 0.35 * placedTextSize);
+}
+
+function stream(content: string | Uint8Array, entries = ''): string {
+  const packed = deflateSync(content).toString('latin1');
+  return `<<${entries}/Length ${packed.length}/Filter/FlateDecode>>stream\n${packed}\nendstream`;
+}
+
+/** A PDF image has no alpha channel, so the transparency goes into a second object, which follows the first. */
+function pictureObjects({ width, height, colours, alpha }: Pixels, objectNumber: number): string[] {
+  const image = `/Type/XObject/Subtype/Image/Width ${width}/Height ${height}/BitsPerComponent 8`;
+  return [
+    stream(colours, `${image}/ColorSpace/DeviceRGB/SMask ${objectNumber + 1} 0 R`),
+    stream(alpha, `${image}/ColorSpace/DeviceGray`),
+  ];
+}
+
+export function pdf(paragraphs: Paragraph[], placed: Placed[] = []): Uint8Array<ArrayBuffer> {
+  const pictures = placed.filter((item) => 'picture' in item);
+  const nameOf = (item: Placed) => `/Picture${placed.indexOf(item)}`;
+  const contents = pagesOf(paragraphs).map((content, index) => {
+    const onPage = placed.filter((item) => item.page === index + 1);
+    return [content, ...onPage.map((item) => drawPlaced(item, nameOf(item)))].join('\n');
+  });
+  const firstPage = 7;
+  const firstPicture = firstPage + 2 * contents.length;
+  const pictureNames = pictures.map((item, index) => `${nameOf(item)} ${firstPicture + 2 * index} 0 R`);
+  const kids = contents.map((_, index) => `${firstPage + 2 * index} 0 R`);
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    `<</Type/Pages/Count ${contents.length}/Kids[${kids.join(' ')}]/MediaBox[0 0 ${page.width} ${page.height}]/Resources<</Font<</Chinese 3 0 R/Latin 6 0 R>>/XObject<<${pictureNames.join('')}>>>>>>`,
+    '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UTF16-H/DescendantFonts[4 0 R]>>',
+    '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>/DW 1000/FontDescriptor 5 0 R>>',
+    '<</Type/FontDescriptor/FontName/STSong-Light/Flags 6/FontBBox[-25 -254 1000 880]/ItalicAngle 0/Ascent 880/Descent -120/CapHeight 880/StemV 93>>',
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    ...contents.flatMap((content, index) => [
+      `<</Type/Page/Parent 2 0 R/Contents ${firstPage + 2 * index + 1} 0 R>>`,
+      stream(content),
+    ]),
+    ...pictures.flatMap(({ picture }, index) => pictureObjects(picture, firstPicture + 2 * index)),
+  ];
+  let file = '%PDF-1.5\n%\xe2\xe3\xcf\xd3\n';
+  const places = objects.map((object, index) => {
+    const at = file.length;
+    file += `${index + 1} 0 obj\n${object}\nendobj\n`;
+    return `${String(at).padStart(10, '0')} 00000 n \n`;
+  });
+  const table = file.length;
+  file += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`;
+  file += `trailer\n<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${table}\n%%EOF\n`;
+  return new Uint8Array(Buffer.from(file, 'latin1'));
+}

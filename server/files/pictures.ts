@@ -1,0 +1,32 @@
+// Reads an uploaded picture and the size in its header. Like a real recognition service, it ignores EXIF rotation.
+import { refuse, type Call } from '../call';
+
+export interface SentPicture {
+  bytes: Buffer;
+  format: 'png' | 'jpeg';
+  width: number;
+  height: number;
+}
+
+export const readPicture = (bytes: Buffer): SentPicture | undefined => png(bytes) ?? jpeg(bytes);
+
+export function sentPicture(call: Call): SentPicture {
+  const bytes = Buffer.from(call.file('file') ?? refuse('请选择图片', 400));
+  return readPicture(bytes) ?? refuse('只能识别JPG或PNG图片', 415);
+}
+
+function png(bytes: Buffer): SentPicture | undefined {
+  if (bytes.length < 24 || bytes.toString('latin1', 1, 4) !== 'PNG') return undefined;
+  return { bytes, format: 'png', width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) };
+}
+
+/** The JPEG markers that start a baseline, an extended or a progressive frame. */
+const starts = [0xffc0, 0xffc1, 0xffc2];
+
+function jpeg(bytes: Buffer): SentPicture | undefined {
+  for (let at = 2; at + 9 <= bytes.length && bytes[at] === 0xff; at += 2 + bytes.readUInt16BE(at + 2)) {
+    if (starts.includes(bytes.readUInt16BE(at)))
+      return { bytes, format: 'jpeg', width: bytes.readUInt16BE(at + 7), height: bytes.readUInt16BE(at + 5) };
+  }
+  return undefined;
+}

@@ -1,0 +1,161 @@
+// A whole course, made from its outline: lessons with their videos, live classes around today, papers to read.
+import { DateAddDay, formatTime1, inChina, chinaDate } from '@/utils/dateUtils';
+import { atTime, timeText } from '../../time';
+import type { Course } from './courses';
+import { bookAnswers, outlines } from './outlines';
+import { pitches, teacherProfiles } from './pitches';
+
+export interface Lesson {
+  name: string;
+  tags: string;
+  sectionType: '点播' | '直播';
+  videoId?: string;
+  roomId?: string;
+  sessionId?: string;
+  stuCode?: string;
+  startTime?: string;
+  endTime?: string;
+}
+
+export interface Position {
+  oneMulu: number;
+  twoMulu: number;
+  threeMulu: number;
+}
+
+/** What holds lessons directly: a chapter of two levels, a section of three. */
+interface Group {
+  directory: string;
+  freeView: 0 | 1;
+  lessons: Lesson[];
+}
+
+interface Chapter {
+  directory: string;
+  groups: Group[];
+}
+
+const outlineOf = (course: Course) => outlines[course.id] ?? [];
+const hasSections = (course: Course) =>
+  outlineOf(course).some(([, , lessons]) => typeof lessons !== 'string');
+
+/** The course's id stands in those of its videos and rooms. */
+export const courseIdIn = (id: string) => Number(/^(?:video|class)-(\d+)-/.exec(id)?.[1]);
+
+/** One was published as a video, one is recorded, one is today, and the room of the last is still to be made. */
+function liveLessons({ id }: Course, now: Date): Lesson[] {
+  const live = (name: string, days: number, number: number, more: Partial<Lesson>): Lesson => ({
+    name,
+    tags: '',
+    sectionType: '直播',
+    roomId: `class-${id}-${number}`,
+    startTime: timeText(atTime(DateAddDay(now, days), 19, 30)),
+    endTime: timeText(atTime(DateAddDay(now, days), 21)),
+    ...more,
+  });
+  return [
+    live('开班导学', -14, 1, { sessionId: '1', videoId: `video-${id}-live` }),
+    live('作业讲评', -7, 2, { sessionId: '2' }),
+    live('本周答疑', 0, 3, { stuCode: `qrv${id}k3` }),
+    live('阶段串讲', 7, 4, {}),
+  ];
+}
+
+/** The first group may be tried. */
+function chaptersOf(course: Course, now: Date): Chapter[] {
+  const taught = outlineOf(course).map(([directory, , content], chapter): Chapter => {
+    const sections = Object.entries(typeof content === 'string' ? { [directory]: content } : content);
+    const groups = sections.map(([title, names], section): Group => ({
+      directory: title,
+      freeView: chapter + section === 0 ? 1 : 0,
+      lessons: names.split('|').map((name, index) => ({
+        name,
+        tags: chapter + section + index === 0 ? '必看' : '',
+        sectionType: '点播',
+        videoId: `video-${course.id}-${chapter}-${section}-${index}`,
+      })),
+    }));
+    return { directory, groups };
+  });
+  const lessons = liveLessons(course, now);
+  const live: Group = { directory: hasSections(course) ? '每周直播' : '直播课', freeView: 0, lessons };
+  return [...taught, { directory: '直播课', groups: [live] }];
+}
+
+export interface PlacedLesson extends Position {
+  lesson: Lesson;
+  isTrial: boolean;
+}
+
+function placed(course: Course, group: Group, chapter: number, section: number): PlacedLesson[] {
+  const [oneMulu, twoMulu] = hasSections(course) ? [chapter, section] : [-1, chapter];
+  const isTrial = group.freeView === 1;
+  return group.lessons.map((lesson, threeMulu) => ({ lesson, isTrial, oneMulu, twoMulu, threeMulu }));
+}
+
+export const lessonsOf = (course: Course, now: Date): PlacedLesson[] =>
+  chaptersOf(course, now).flatMap(({ groups }, chapter) =>
+    groups.flatMap((group, section) => placed(course, group, chapter, section)),
+  );
+
+/** The catalogue as the app reads it; `shown` says what the asking person sees of a lesson. */
+export function catalogueOf(course: Course, now: Date, shown: (lesson: PlacedLesson) => object) {
+  const chapters = chaptersOf(course, now).map(({ directory, groups }, chapter) => ({
+    directory,
+    isShow: Number(chapter === 0),
+    sectionList: groups.map((group, section) => ({
+      directory: group.directory,
+      freeView: group.freeView,
+      isShow: Number(chapter + section === 0),
+      sectionList: placed(course, group, chapter, section).map(shown),
+    })),
+  }));
+  return hasSections(course)
+    ? { catalogLevel: 'three', courseCatalog: chapters }
+    : { catalogLevel: 'two', courseArrangement: chapters.flatMap(({ sectionList }) => sectionList) };
+}
+
+const lessonNames = (lessons: string | Record<string, string>) =>
+  (typeof lessons === 'string' ? [lessons] : Object.values(lessons)).join('、').replaceAll('|', '、');
+
+function courseDetail(course: Course): string {
+  const chapters = outlineOf(course).map(
+    ([title, , lessons]) => `<p><b>${title}</b><br>${lessonNames(lessons)}</p>`,
+  );
+  const [promise, audience] = pitches[course.id] ?? [];
+  const teachers = course.teacherInfo.map(
+    ({ tchName }) => `<p><b>${tchName}</b><br>${teacherProfiles[tchName] ?? ''}</p>`,
+  );
+  const part = (title: string, html: string) =>
+    `<h3 style="font-size:1.15em;margin-top:1.2em">${title}</h3>${html}`;
+  const services = ['视频可以倍速、反复观看，也可以下载', '每周直播答疑，错过可看回放', '配有电子讲义'];
+  return [
+    promise ? `<p>${promise}</p>` : '',
+    audience ? part('适合谁学', `<p>${audience}</p>`) : '',
+    part('学什么', chapters.join('')),
+    part('主讲老师', teachers.join('')),
+    part('课程服务', `<ul>${services.map((service) => `<li>${service}</li>`).join('')}</ul>`),
+  ].join('');
+}
+
+/** What anyone may know of a course besides its card. */
+export function introductionOf(course: Course, now: Date) {
+  const { year } = inChina(now);
+  return {
+    courseHour: lessonsOf(course, now).length,
+    startTime: formatTime1(chinaDate(year, 1, 1)),
+    endTime: formatTime1(chinaDate(year + 1, 3, 31)),
+    courseDetail: courseDetail(course),
+  };
+}
+
+/** The papers of a course by their file names: a title and its paragraphs. */
+export function papersOf(course: Course): Map<string, { name: string; texts: string[] }> {
+  const notes = outlineOf(course).flatMap(([title, keyPoint, lessons], index) => [
+    `${index + 1}．${title}：${lessonNames(lessons)}`,
+    `要点：${keyPoint}`,
+  ]);
+  const papers = new Map([['notes.pdf', { name: `${course.name} 要点讲义`, texts: notes }]]);
+  const answers = bookAnswers[course.id];
+  return answers ? papers.set('answers.pdf', { name: `${course.name} 图书答案`, texts: answers }) : papers;
+}
