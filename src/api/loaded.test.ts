@@ -49,10 +49,10 @@ it('takes only the newest reply, and gives it to the key that it was asked for',
 });
 
 it.each([
-  [new PlatformFailure('request:fail'), { because: '加载失败', way: 'retry' }],
-  [new Refusal('正在维护', { code: 500 }), { because: '正在维护', way: 'retry' }],
-  [new Refusal('记录不存在', { code: 404 }), { because: '记录不存在', way: 'none' }],
-  [new Refusal('请先登录', { code: 28004 }), { because: '请先登录', way: 'signIn' }],
+  [new PlatformFailure('request:fail'), { because: '加载失败', recovery: 'retry' }],
+  [new Refusal('正在维护', { code: 500 }), { because: '正在维护', recovery: 'retry' }],
+  [new Refusal('记录不存在', { code: 404 }), { because: '记录不存在', recovery: 'none' }],
+  [new Refusal('请先登录', { code: 28004 }), { because: '请先登录', recovery: 'signIn' }],
 ])('keeps the last good value beside %s', async (error, failure) => {
   await reply(0, 'good');
   void loaded.load();

@@ -13,17 +13,18 @@ import { currentOwner, onLoginBack } from './user';
 export interface LoadFailure {
   because: string;
   /** The recovery that the screen offers to the student. */
-  way: 'retry' | 'signIn' | 'none';
+  recovery: 'retry' | 'signIn' | 'none';
 }
 
 /** The failure for a screen that reports an ended login once, instead of once for each part that failed to load. */
-export const loginEnded: LoadFailure = { because: loginEndedText, way: 'signIn' };
+export const loginEnded: LoadFailure = { because: loginEndedText, recovery: 'signIn' };
 
 export function loadFailure(error: unknown, otherwise: string): LoadFailure {
   const because = failureText(error, otherwise);
   console.info('Something could not be loaded.', because);
-  if (!(error instanceof Refusal)) return { because, way: error instanceof CannotOpen ? 'none' : 'retry' };
-  return { because, way: error.needsLogin ? 'signIn' : error.isFinal ? 'none' : 'retry' };
+  if (!(error instanceof Refusal))
+    return { because, recovery: error instanceof CannotOpen ? 'none' : 'retry' };
+  return { because, recovery: error.needsLogin ? 'signIn' : error.isFinal ? 'none' : 'retry' };
 }
 
 /**

@@ -156,7 +156,7 @@ it('goes on where it was after an ended login, and starts anew for another accou
   void list.more();
   forgetLogin({ hasEnded: true });
   await reply(new Refusal('登录失效', { code: LOGIN_EXPIRED }));
-  expect(list.state.value).toMatchObject({ failure: { way: 'signIn' } });
+  expect(list.state.value).toMatchObject({ failure: { recovery: 'signIn' } });
   await signIn('u1');
   await reply();
   expect(list.items.value).toEqual(numbers(20));

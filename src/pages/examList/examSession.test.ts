@@ -197,7 +197,7 @@ describe('a hand-in', () => {
     phone.submitExam.mockRejectedValue(new Refusal('试卷已下线', { code: 500, data: { rejected: true } }));
     await exam.finishAnswer();
     const { session } = state;
-    expect([exam.submissionError, exam.wayOn === 'anew']).toEqual(['试卷已下线', true]);
+    expect([exam.submissionError, exam.recovery === 'anew']).toEqual(['试卷已下线', true]);
     await exam.reloadRejected();
     expect(letters(exam)).toEqual(['', '', '']);
     expect([exam.locked, state.session === session]).toEqual([false, false]);
@@ -212,7 +212,7 @@ describe('a hand-in', () => {
     await exam.finishAnswer();
     phone.openPaper.mockRejectedValue(new PlatformFailure('request:fail'));
     await exam.reloadRejected();
-    expect([state.loadError, exam.wayOn === 'anew']).toEqual(['加载试卷失败，请重试', true]);
+    expect([state.loadError, exam.recovery === 'anew']).toEqual(['加载试卷失败，请重试', true]);
     await exam.finishAnswer();
     exam.lookAnalysis({ type: 'all' });
     expect([exam.reviewedKey, state.loadError]).toEqual(['q1', '']);

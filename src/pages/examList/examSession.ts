@@ -21,7 +21,7 @@ import {
 import { HandIn } from '@/questions/session/handIn';
 import { PhoneDraft } from '@/questions/session/phoneDraft';
 import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
-import type { WayOn } from '@/questions/session/sessionState';
+import type { HandInRecovery } from '@/questions/session/sessionState';
 import { jsonArg } from '@/utils/json';
 import {
   examSessionId,
@@ -62,7 +62,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
       return receipt;
     },
     confirmed: () => this.keepOutcome(),
-    wayOn,
+    recovery,
     unconfirmedText: '交卷尚未确认，请重试',
   });
   /** Beside the gate for what belongs to the questions: the note stays good when others take their place. */
@@ -376,7 +376,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
   private async send(submission: ExamSubmission): Promise<void> {
     await this.handIn.send(submission);
     const { stage } = this.state;
-    if (stage.phase !== 'unconfirmed' || stage.wayOn !== 'records' || !this.isAwaited()) return;
+    if (stage.phase !== 'unconfirmed' || stage.recovery !== 'records' || !this.isAwaited()) return;
     this.toast(stage.submissionError);
     this.leaveForRecord(satRecord(stage.failure));
   }
@@ -444,7 +444,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
 
   /** After a refusal: the paper from its beginning. */
   async reloadRejected(): Promise<void> {
-    if (this.wayOn !== 'anew') return;
+    if (this.recovery !== 'anew') return;
     const isSure = await this.ask({
       title: '重新载入试卷',
       content: '本轮提交已被服务器拒绝，尚未保存。重新载入将开始一轮新的本机作答，确定继续？',
@@ -474,7 +474,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
 const satRecord = (failure: unknown): string =>
   failure instanceof Refusal ? text(record(failure.data).recordId) : '';
 
-function wayOn(failure: unknown): WayOn {
+function recovery(failure: unknown): HandInRecovery {
   if (satRecord(failure)) return 'records';
   return failure instanceof Refusal && record(failure.data).rejected === true ? 'anew' : 'again';
 }

@@ -82,9 +82,9 @@ export function useDayPlan(date: Readonly<Ref<string>>, onWritten: (planDate: st
     } catch (error) {
       if (_dayRequest !== request) return;
       loadError = error;
-      const { because, way } = loadFailure(error, '当天任务加载失败');
+      const { because, recovery } = loadFailure(error, '当天任务加载失败');
       // Nothing can be planned until the day has loaded, so even a refusal offers a retry.
-      failure.value = { because, way: way === 'signIn' ? way : 'retry' };
+      failure.value = { because, recovery: recovery === 'signIn' ? recovery : 'retry' };
       dayStatus.value = 'error';
     }
   }

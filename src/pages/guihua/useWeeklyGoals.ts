@@ -54,7 +54,7 @@ export function useWeeklyGoals(week: Readonly<Ref<WeekRange>>) {
   return {
     weeklyGoals: goals.value,
     /** The plan below the goals already offers the sign-in after an ended login. */
-    failure: computed(() => (goals.failure.value?.way === 'signIn' ? undefined : goals.failure.value)),
+    failure: computed(() => (goals.failure.value?.recovery === 'signIn' ? undefined : goals.failure.value)),
     load,
     openWeeklyGoalsPop,
     /** The props and listeners of `PlanTaskDialog`. */

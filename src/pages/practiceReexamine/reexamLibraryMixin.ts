@@ -64,7 +64,7 @@ export function ReexamLibraryMixin(kind: LibraryKind) {
     if (!currentOwner()) return;
     await catalogue.load(selType.value);
     const failure = catalogue.failure.value;
-    if (failure && failure.way !== 'signIn' && !isClosed) void toast('章节加载失败，请稍后重试');
+    if (failure && failure.recovery !== 'signIn' && !isClosed) void toast('章节加载失败，请稍后重试');
   }
 
   async function choose(change: Partial<Choice>): Promise<void> {

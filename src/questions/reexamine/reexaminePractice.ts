@@ -86,7 +86,7 @@ export class ReexaminePractice extends QuestionSession<
       submit: ({ body }) => kind.submit(body, this.user.userOpenid, this.asked),
       accept: (reply, { seconds }) => ({ result: this.work(seconds).result, reply }),
       confirmed: ({ seconds }) => this.followUp(this.work(seconds)),
-      wayOn: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
+      recovery: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
       unconfirmedText: this.texts.notSubmitted,
     });
     this.serviceDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());

@@ -2,11 +2,11 @@
 // built once, saved in the draft before it is sent, and sent unchanged on every retry.
 import { failureText } from '@/api/refusal';
 import type { QuestionSession } from './questionSession';
-import type { SessionQuestion, WayOn } from './sessionState';
+import type { SessionQuestion, HandInRecovery } from './sessionState';
 
 type Host<Submission, Marked> = Pick<
   QuestionSession<SessionQuestion, Submission, Marked>,
-  'state' | 'disposed' | 'wayOn' | 'isOwner' | 'mayAct' | 'rest' | 'startClock' | 'saveDraft' | 'toast'
+  'state' | 'disposed' | 'recovery' | 'isOwner' | 'mayAct' | 'rest' | 'startClock' | 'saveDraft' | 'toast'
 >;
 
 export interface HandInOptions<Submission, Marked> {
@@ -19,7 +19,7 @@ export interface HandInOptions<Submission, Marked> {
    * Chooses the recovery for a failure. After a refusal nothing was stored. After a missing response, a server error or
    * an ended login, it is unknown whether the hand-in was stored.
    */
-  wayOn: (failure: unknown) => WayOn;
+  recovery: (failure: unknown) => HandInRecovery;
   /** The message for a failure that has none of its own. */
   unconfirmedText: string;
 }
@@ -34,8 +34,8 @@ export class HandIn<Submission, Marked> {
 
   /** Whether a hand-in can begin now. If another account has signed in, the student is told so. */
   maySend(): boolean {
-    const { state, wayOn } = this.session;
-    const isOpen = state.stage.phase === 'answering' || wayOn === 'again' || wayOn === 'anew';
+    const { state, recovery } = this.session;
+    const isOpen = state.stage.phase === 'answering' || recovery === 'again' || recovery === 'anew';
     return isOpen && !state.elsewhere && this.session.mayAct();
   }
 
@@ -47,9 +47,13 @@ export class HandIn<Submission, Marked> {
   }
 
   /** Locks the answers because a hand-in is unconfirmed, such as one that was found in a draft. */
-  hold(pendingSubmission: Submission, submissionError: string, wayOn: 'again' | 'records' = 'again'): void {
+  hold(
+    pendingSubmission: Submission,
+    submissionError: string,
+    recovery: 'again' | 'records' = 'again',
+  ): void {
     const { state } = this.session;
-    state.stage = { phase: 'unconfirmed', pendingSubmission, submissionError, wayOn };
+    state.stage = { phase: 'unconfirmed', pendingSubmission, submissionError, recovery };
     state.panel = 'card';
   }
 
@@ -81,11 +85,11 @@ export class HandIn<Submission, Marked> {
   private fail(pendingSubmission: Submission, failure: unknown): void {
     const { session, options } = this;
     const submissionError = failureText(failure, options.unconfirmedText);
-    const wayOn = options.wayOn(failure);
+    const recovery = options.recovery(failure);
     session.state.stage =
-      wayOn === 'answer'
+      recovery === 'answer'
         ? { phase: 'answering', submissionError }
-        : { phase: 'unconfirmed', pendingSubmission, submissionError, wayOn, failure };
+        : { phase: 'unconfirmed', pendingSubmission, submissionError, recovery, failure };
     session.state.panel = 'card';
     // The page has closed, so a toast shows the error instead of the answer card.
     if (session.disposed && session.isOwner()) session.toast(submissionError);

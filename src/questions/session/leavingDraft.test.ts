@@ -16,7 +16,7 @@ class Exercise extends QuestionSession<BankQuestion, string, true> {
   readonly handIn = new HandIn<string, true>(this, {
     submit: this.submit,
     accept: () => true,
-    wayOn: (failure) => (failure instanceof Refusal ? 'answer' : 'again'),
+    recovery: (failure) => (failure instanceof Refusal ? 'answer' : 'again'),
     unconfirmedText: '提交失败',
   });
   override drafts = new LeavingDraft(this, this.handIn, this.sendDraft);

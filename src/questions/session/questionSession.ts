@@ -12,7 +12,7 @@ import { cellsOf, type AnswerForm } from '../answers/answerForms';
 import type { AnswerCell } from '../answers/answerStates';
 import { questionKey, type BankQuestion } from '../bank/question';
 import { PracticeClock, RequestGate, workedMs } from '../bank/timing';
-import type { SessionQuestion, SessionState, Slide, WayOn } from './sessionState';
+import type { SessionQuestion, SessionState, Slide, HandInRecovery } from './sessionState';
 
 /** How long, in ms, an answer stays on screen before the next question appears. */
 const lookAtAnswer = 500;
@@ -152,9 +152,9 @@ export abstract class QuestionSession<
   }
 
   /** The recovery to offer while a hand-in is unconfirmed. */
-  get wayOn(): WayOn | undefined {
+  get recovery(): HandInRecovery | undefined {
     const { stage } = this.state;
-    return stage.phase === 'unconfirmed' ? stage.wayOn : undefined;
+    return stage.phase === 'unconfirmed' ? stage.recovery : undefined;
   }
 
   /** Whether the session holds work that the student would not want to lose. */
@@ -249,7 +249,7 @@ export abstract class QuestionSession<
     if (this.state.stage.phase === 'record') this.takeQuestions([], '');
     else if (this.hidesWorkFromOthers && !this.submitting) this.emptyScreen();
     else return;
-    this.failToLoad({ because: this.texts.accountChanged, way: 'none' });
+    this.failToLoad({ because: this.texts.accountChanged, recovery: 'none' });
   }
 
   /** Takes the work off the screen. A draft stays where it is, and waits for its owner. */
@@ -281,8 +281,8 @@ export abstract class QuestionSession<
   async getQueData(): Promise<void> {
     const { state, texts } = this;
     if (!this.user.userOpenid) state.user = { ...readUser(), userOpenid: currentOwner() };
-    if (!this.user.userOpenid) return this.failToLoad({ because: texts.guest, way: 'signIn' });
-    if (!this.isOwner()) return this.failToLoad({ because: texts.accountChanged, way: 'none' });
+    if (!this.user.userOpenid) return this.failToLoad({ because: texts.guest, recovery: 'signIn' });
+    if (!this.isOwner()) return this.failToLoad({ because: texts.accountChanged, recovery: 'none' });
     const ticket = this.gate.next('questions');
     const isLatest = () => !this.disposed && this.gate.current('questions', ticket);
     this.rest();
@@ -290,7 +290,7 @@ export abstract class QuestionSession<
     try {
       const take = await this.load();
       if (!isLatest()) return;
-      if (!this.isOwner()) return this.failToLoad({ because: texts.accountChanged, way: 'none' });
+      if (!this.isOwner()) return this.failToLoad({ because: texts.accountChanged, recovery: 'none' });
       state.loading = false;
       take();
       this.startClock();
@@ -300,10 +300,10 @@ export abstract class QuestionSession<
   }
 
   /** Shows a load failure. A report and its analyses stay on screen. */
-  private failToLoad({ because, way }: LoadFailure): void {
+  private failToLoad({ because, recovery }: LoadFailure): void {
     this.state.loading = false;
     if (this.state.stage.phase === 'marked') this.toast(because);
-    else Object.assign(this.state, { loadError: because, loadWay: way });
+    else Object.assign(this.state, { loadError: because, loadRecovery: recovery });
   }
 
   /** Fetches a question of which only the id is known. */

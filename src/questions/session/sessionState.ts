@@ -23,7 +23,7 @@ export interface Slide<Question> {
  * The recovery after a failed hand-in: retry the same submission ("again"), continue answering ("answer"), start over
  * ("anew"), or look the result up in the records and never resend ("records").
  */
-export type WayOn = 'again' | 'answer' | 'anew' | 'records';
+export type HandInRecovery = 'again' | 'answer' | 'anew' | 'records';
 
 /** The phase of a session. `Marked` is the result of an accepted hand-in, and "record" is the review of stored work. */
 export type Stage<Submission, Marked> =
@@ -33,7 +33,7 @@ export type Stage<Submission, Marked> =
       phase: 'unconfirmed';
       pendingSubmission: Submission;
       submissionError: string;
-      wayOn: Exclude<WayOn, 'answer'>;
+      recovery: Exclude<HandInRecovery, 'answer'>;
       failure?: unknown;
     }
   | { phase: 'marked'; marked: Marked; showReport: boolean }
@@ -49,7 +49,7 @@ export interface SessionState<Question = BankQuestion, Submission = never, Marke
   /** The error message that is shown instead of the questions. */
   loadError: string;
   /** The recovery to offer for `loadError`. */
-  loadWay: LoadFailure['way'];
+  loadRecovery: LoadFailure['recovery'];
   questionList: Question[];
   /** The index of the question on screen. */
   queIndex: number;
@@ -79,7 +79,7 @@ export const newSessionState = <Question = BankQuestion, Submission = never, Mar
   stage: { phase: 'answering' },
   loading: true,
   loadError: '',
-  loadWay: 'retry',
+  loadRecovery: 'retry',
   questionList: [],
   queIndex: 0,
   lookQue: 'all',

@@ -50,7 +50,7 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
       this.toast('提交成功');
       return this.task.isFree ? undefined : this.updateQueTaskInfo(submission);
     },
-    wayOn: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
+    recovery: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
     unconfirmedText: '提交结果未确认，请重试',
   });
 

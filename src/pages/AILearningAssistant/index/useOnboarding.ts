@@ -26,7 +26,7 @@ export function useOnboarding() {
 
   async function getAISupervisorUser(): Promise<void> {
     await load();
-    if (failure.value && failure.value.way !== 'signIn') void toast('获取用户信息失败');
+    if (failure.value && failure.value.recovery !== 'signIn') void toast('获取用户信息失败');
   }
 
   async function save(): Promise<void> {

@@ -311,7 +311,7 @@ describe('a hand-in', () => {
     phone.submitPractice.mockRejectedValue(new Refusal('题目已更新', { status, code }));
     await practice.finishAnswer();
     expect(state.stage).toMatchObject({ submissionError: '题目已更新' });
-    expect(practice.wayOn === 'anew').toBe(canGiveUp);
+    expect(practice.recovery === 'anew').toBe(canGiveUp);
   });
 
   it('that is given up stays stored until the new questions are there', async () => {

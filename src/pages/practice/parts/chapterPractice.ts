@@ -49,7 +49,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
       this.drafts?.remove();
       this.phone.tellPageBelow(this.queinfo.subject);
     },
-    wayOn: (failure) => (failure instanceof Refusal && failure.isFinal ? 'anew' : 'again'),
+    recovery: (failure) => (failure instanceof Refusal && failure.isFinal ? 'anew' : 'again'),
     unconfirmedText: '交卷未确认，答案已保存，请重试',
   });
   private queinfo: PracticeParameters = {};
@@ -157,7 +157,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
       content: '这次的答案不再交卷，也不计入练习记录。确定放弃吗？',
       confirmText: '放弃',
     });
-    if (!isSure || !this.isAwaited() || this.wayOn !== 'anew') return;
+    if (!isSure || !this.isAwaited() || this.recovery !== 'anew') return;
     this.state.panel = null;
     await this.getQueData();
   }

@@ -71,7 +71,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     submit: (submission) => addExercise(this.param, submission, this.user.userOpenid),
     accept: (_, submission) => this.handedIn(submission),
     confirmed: () => this.followUp(),
-    wayOn: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
+    recovery: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
     unconfirmedText: '提交失败，请重试',
   });
   private readonly serviceDraft: LeavingDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());

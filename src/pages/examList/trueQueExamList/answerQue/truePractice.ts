@@ -74,7 +74,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
       this.forgetDraft(this.state.questionList);
       return this.syncStats(submission);
     },
-    wayOn: (failure) => (storedNothing(failure) ? 'answer' : 'records'),
+    recovery: (failure) => (storedNothing(failure) ? 'answer' : 'records'),
     unconfirmedText: uncertainText,
   });
 
@@ -162,7 +162,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   /** After a hand-in without a reply: unlocks the paper with its answers, unless the hand-in has arrived after all. */
   async unlock(): Promise<void> {
     const submission = this.pendingSubmission;
-    if (!submission || this.wayOn !== 'records' || !this.mayAct()) return;
+    if (!submission || this.recovery !== 'records' || !this.mayAct()) return;
     await this.alone(async () => {
       const recordId = await findTrueRecord(submission, this.user.userOpenid);
       if (!this.isAwaited() || this.state.elsewhere) return;
@@ -251,7 +251,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   }
 
   private leavingText(isKept: boolean): string {
-    if (this.wayOn === 'records') return '交卷结果未确认，请到考试记录核实。确定返回吗？';
+    if (this.recovery === 'records') return '交卷结果未确认，请到考试记录核实。确定返回吗？';
     return isKept
       ? '本套尚未交卷，答案已保存在本机，下次进入可继续。确定返回吗？'
       : '本套尚未交卷，返回后不会保留本次答案，确定返回吗？';
