@@ -1,7 +1,8 @@
 // Compares the requests in the app's sources with the handlers of the local service, in both directions.
 //
 // The app builds many paths from pieces, so the comparison works on string literals. It does not see methods and roots;
-// `openApp` covers those, because it fails a page test whose request finds no handler.
+// `openApp` covers those, because it fails a page test whose request finds no handler. An unused handler goes unnoticed
+// if the app has all the pieces of its path for other requests.
 import { createService } from '@server/service';
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
@@ -33,7 +34,7 @@ const literals = readdirSync('src', { recursive: true, encoding: 'utf8' })
 const service = createService();
 // The addresses of files are left out, because the app receives them in responses.
 const handled = service.routes
-  .filter(({ path }) => /^\/(outside|store|\w+\/api)\//.test(path))
+  .filter(({ method, path }) => method !== 'ALL' && !/^(?!.*\/api\/).*(\.pdf|:name|:file|:key)$/.test(path))
   .map(({ path }) => path.replace(/^\/\w+/, ''));
 service.close();
 
@@ -46,7 +47,9 @@ it('has a handler for every path that the app names', () => {
     const start = new RegExp(`^${pattern}(/|$)`);
     return handled.some((path) => start.test(path));
   };
-  const requested = literals.filter((literal) => literal.startsWith('/api/') && !sockets.includes(literal));
+  const requested = literals.filter(
+    (literal) => /^\/(api|user|weChatPay|aliPayApp)\//.test(literal) && !sockets.includes(literal),
+  );
 
   expect(requested.filter((literal) => !isHandled(literal))).toEqual([]);
 });

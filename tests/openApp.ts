@@ -6,7 +6,7 @@
 //
 // Every function waits until nothing is loading any more, so a test needs no waiting of its own.
 import type { RecordStore } from '@server/records';
-import { createService, type Service } from '@server/service';
+import { createService, isServiceAddress, type Service } from '@server/service';
 import { render } from '@testing-library/vue';
 import { isInaccessible, screen } from '@testing-library/dom';
 import userEvent from '@testing-library/user-event';
@@ -112,7 +112,9 @@ export async function openApp({
   async function serve(request: Request): Promise<Response> {
     const response = await service.fetch(request);
     const { pathname } = new URL(request.url);
-    if (response.status === 404 && pathname.includes('/api/'))
+    // A missing file is answered with 404 too, but not with JSON.
+    const isJson = response.headers.get('Content-Type')?.includes('json');
+    if (response.status === 404 && isJson && isServiceAddress(pathname))
       console.error(`The service has no handler for ${request.method} ${pathname}.`);
     return response;
   }
