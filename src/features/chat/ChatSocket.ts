@@ -1,6 +1,6 @@
 // The connection policy that every chat follows: heartbeats, reconnects, and the end with the page.
 //
-//   const line = openLine({
+//   const socket = openChatSocket({
 //     url: socketUrl(`${systemUrl}/websocket`),
 //     beat: { every: 30_000, frame: { content: HEARTBEAT } },
 //     onOpen: (again) => again && fetchMissedMessages(),
@@ -19,7 +19,7 @@ const RECONNECTS = 10;
 const RECONNECT_AFTER = 3000;
 const ECHO_WITHIN = 2000;
 
-export interface LineOptions {
+interface ChatSocketOptions {
   url: string;
   /** The heartbeat frame and its interval in ms. */
   beat: { every: number; frame: object };
@@ -29,13 +29,13 @@ export interface LineOptions {
   onText: (text: string) => void;
 }
 
-export interface ChatLine {
+export interface ChatSocket {
   linked: Ref<boolean>;
   /** True while no further reconnect is planned, because all have failed or the login has ended. */
   gaveUp: Ref<boolean>;
   /** Gives false when the frame could not be sent. */
   send: (frame: object) => boolean;
-  /** Starts connecting again after the line gave up. */
+  /** Starts connecting again after the reconnects were given up. */
   reopen: () => void;
 }
 
@@ -50,8 +50,8 @@ function renewCookie(owner: string): void {
     .catch(() => undefined);
 }
 
-/** Call this during the setup of a page. The line stays open while other pages cover that page. */
-export function openLine({ url, beat, onOpen, onText }: LineOptions): ChatLine {
+/** Call this during the setup of a page. The socket stays open while other pages cover that page. */
+export function openChatSocket({ url, beat, onOpen, onText }: ChatSocketOptions): ChatSocket {
   const owner = currentOwner();
   const linked = ref(false);
   const gaveUp = ref(false);

@@ -12,7 +12,7 @@ async function ask(app: App, question: string) {
   await app.pass(3000);
 }
 
-it('gives a new student three answers a day, also across a broken line, and then hands the question back', async () => {
+it('gives a new student three answers a day, also across a broken socket, and then hands the question back', async () => {
   const app = await openApp({ at, signedIn: '13800000005' });
   app.screen.getByText('今日剩余对话次数：3');
   await app.tap('去聊天');

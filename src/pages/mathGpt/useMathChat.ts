@@ -2,8 +2,8 @@
 // a question and its streamed answer only until it has read them back among the stored messages.
 import { usePagedList } from '@/api/pages';
 import { assistantUrl } from '@/features/chat/assistantUrl';
-import { openLine } from '@/features/chat/ChatSocket';
-import { oldestFirst } from '@/features/chat/earlierMessages';
+import { openChatSocket } from '@/features/chat/ChatSocket';
+import { oldestFirst } from '@/features/chat/messages/earlierMessages';
 import { DONE, HEARTBEAT } from '@/features/chat/frames';
 import { computed, ref, watch } from 'vue';
 import { fetchMessages, PAGE_SIZE } from './mathApi';
@@ -20,7 +20,7 @@ interface Host {
   sessionIds: () => string;
   /** Called once for each question that the assistant has stored and counted. */
   onCounted: () => unknown;
-  /** Called for a question that it has not stored, because no use was left or the line broke. */
+  /** Called for a question that it has not stored, because no use was left or the socket broke. */
   onNotStored: (question: string) => void;
 }
 
@@ -32,7 +32,7 @@ export function useMathChat({ sessionIds, onCounted, onNotStored }: Host) {
   const chatList = computed(() => oldestFirst(list.items.value));
   const exchange = ref<Exchange>();
 
-  const line = openLine({
+  const socket = openChatSocket({
     url: assistantUrl('math'),
     beat: { every: 30_000, frame: { content: HEARTBEAT } },
     // After a break the stored answer is complete, whatever has arrived of it.
@@ -63,10 +63,10 @@ export function useMathChat({ sessionIds, onCounted, onNotStored }: Host) {
 
   /** Gives false when the question could not be sent. */
   function send(question: string): boolean {
-    if (!line.send({ subject: 'math', type: 'text', content: question })) return false;
+    if (!socket.send({ subject: 'math', type: 'text', content: question })) return false;
     exchange.value = { question, answer: '', isOver: false, after: chatList.value.at(-1)?.id ?? 0 };
     return true;
   }
 
-  return { list, chatList, exchange, line, send };
+  return { list, chatList, exchange, socket, send };
 }

@@ -6,7 +6,7 @@ import { toast } from '@/platform/dialogs';
 import { leave, onBackPress, onHide, onShow } from '@/shell';
 import { parseJson } from '@/utils/json';
 import { onScopeDispose, shallowRef, watch } from 'vue';
-import { openLine, socketUrl } from '../ChatSocket';
+import { openChatSocket, socketUrl } from '../ChatSocket';
 import {
   readMessage,
   REVOKE_WITHIN,
@@ -76,7 +76,7 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     () => (thread.value = newThread()),
   );
 
-  const line = openLine({
+  const socket = openChatSocket({
     url: socketUrl(conversation().socketRoot),
     beat: heartbeat(conversation().session),
     // Also the first opening needs this: a message may have arrived between the first page and the connection.
@@ -84,12 +84,12 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     onText: receive,
   });
 
-  watch(line.linked, (isLinked) => isLinked || doubtUnconfirmed(), { flush: 'sync' });
+  watch(socket.linked, (isLinked) => isLinked || doubtUnconfirmed(), { flush: 'sync' });
 
   async function catchUp(): Promise<void> {
     const { catchUp, failure } = thread.value;
     await catchUp();
-    if (line.linked.value && !failure.value) onReady();
+    if (socket.linked.value && !failure.value) onReady();
   }
 
   /** Gives whether there was any own message that the service has not confirmed. */
@@ -115,8 +115,8 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
 
   /** Tells the user when nothing can be sent. */
   function mustBeLinked(): boolean {
-    if (!line.linked.value) void toast('连接失败，无法发送消息，请退出重试！');
-    return line.linked.value;
+    if (!socket.linked.value) void toast('连接失败，无法发送消息，请退出重试！');
+    return socket.linked.value;
   }
 
   /** A message is identified by its time, so no two get the same one. */
@@ -134,7 +134,7 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     const frame = { sessionIds, fromName, fromOpenid, toOpenid, toName, content, type, isRead, createTimer };
     const { speechLen } = message.remarks;
     const remarks = speechLen ? { speechLen, showTrans: false } : undefined;
-    const isTaken = line.send({ ...frame, remarks, ...conversation().frameFields(message) });
+    const isTaken = socket.send({ ...frame, remarks, ...conversation().frameFields(message) });
     thread.value.change([message], () => ({ delivery: isTaken ? undefined : 'unsent' }));
     if (!isTaken) return;
     clearTimeout(confirmTimer);
@@ -190,7 +190,7 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
   });
 
   return {
-    line,
+    socket,
     thread,
     catchUp,
     loadEarlier,

@@ -51,7 +51,7 @@ it('comments on a practice, and starts a practice on a recommended point', async
   ]);
 });
 
-it('keeps the answers to quick questions apart, also when the line breaks during one', async () => {
+it('keeps the answers to quick questions apart, also when the socket breaks during one', async () => {
   const { chat, send, wait } = await open();
   await send('等差数列断线');
   await send('找客服');

@@ -1,7 +1,7 @@
 // The conversation with the supervisor. The frames of an answer do not name their question, so only one question is on
 // the socket at a time. Later ones wait in the list until the answers before them are complete.
 import { systemUrl } from '@/api/roots';
-import { openLine, socketUrl } from '@/features/chat/ChatSocket';
+import { openChatSocket, socketUrl } from '@/features/chat/ChatSocket';
 import { DONE, HEARTBEAT } from '@/features/chat/frames';
 import { ref, watch } from 'vue';
 
@@ -24,7 +24,7 @@ export function useSupervisorChat(taskReview: () => object | undefined) {
   const exchanges = ref<Exchange[]>([]);
   const oldest = (phase: Exchange['phase']) => exchanges.value.find((one) => one.phase === phase);
 
-  const line = openLine({
+  const socket = openChatSocket({
     url: socketUrl(`${systemUrl}/api/noToken/aiSupervisorChat`),
     beat: { every: 25_000, frame: { content: HEARTBEAT } },
     onOpen: open,
@@ -33,7 +33,7 @@ export function useSupervisorChat(taskReview: () => object | undefined) {
 
   function askNext(): void {
     const next = oldest('asked') ? undefined : oldest('waiting');
-    if (next && line.send({ content: next.content })) Object.assign(next, { phase: 'asked', answer: '' });
+    if (next && socket.send({ content: next.content })) Object.assign(next, { phase: 'asked', answer: '' });
   }
 
   function open(): void {
@@ -65,11 +65,11 @@ export function useSupervisorChat(taskReview: () => object | undefined) {
     const asked = oldest('asked');
     if (asked) asked.phase = asked.repeats-- > 0 ? 'waiting' : 'broken';
   }
-  watch(line.linked, (isLinked) => isLinked || breakOff(), { flush: 'sync' });
+  watch(socket.linked, (isLinked) => isLinked || breakOff(), { flush: 'sync' });
 
   /** Returns false, and adds nothing, while there is no connection. */
   function sendMessage(text: string): boolean {
-    if (!line.linked.value) return false;
+    if (!socket.linked.value) return false;
     // The service would take this exact text for a heartbeat and never answer it.
     const content = text === HEARTBEAT ? `${text} ` : text;
     exchanges.value.push({ question: text, content, answer: '', phase: 'waiting', repeats: 1 });
@@ -82,5 +82,5 @@ export function useSupervisorChat(taskReview: () => object | undefined) {
     askNext();
   }
 
-  return { exchanges, line, sendMessage, askAgain };
+  return { exchanges, socket, sendMessage, askAgain };
 }

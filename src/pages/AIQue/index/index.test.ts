@@ -157,7 +157,7 @@ describe('answers', () => {
   });
 });
 
-describe('the line', () => {
+describe('the socket', () => {
   it('gives up after ten reconnects, and loses no question that waits for it', async () => {
     const app = await openChat();
     setDevice({ network: 'none' });

@@ -5,7 +5,7 @@ export interface Turn {
   question: AnswerMessage;
   answer: AnswerMessage;
   /**
-   * The question is "storing" until the service has it, and then "queued" until the line is free. An answer is "cut"
+   * The question is "storing" until the service has it, and then "queued" until the socket is free. An answer is "cut"
    * when it has broken off twice.
    */
   phase: 'storing' | 'queued' | 'answering' | 'cut' | 'done';

@@ -1,8 +1,8 @@
 // Gets the answers to stored questions over the AI's socket, and stores them. The frames of an answer do not say which
-// question they belong to, so only one question is on the line at a time and the others wait.
+// question they belong to, so only one question is in flight at a time and the others wait.
 import { tellFailure } from '@/components/actions/checkLogin';
 import { assistantUrl } from '@/features/chat/assistantUrl';
-import { openLine } from '@/features/chat/ChatSocket';
+import { openChatSocket } from '@/features/chat/ChatSocket';
 import { messageType, type Subject } from '@/features/chat/conversations';
 import { addMessage } from '@/features/chat/conversationsApi';
 import { DONE, HEARTBEAT } from '@/features/chat/frames';
@@ -20,9 +20,9 @@ export async function storedId({ answer }: Turn): Promise<number> {
 
 export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
   /** `received` is the text of this attempt. After a break the earlier text stays on screen until it is replaced. */
-  let onLine: { turn: Turn; received: string; isRepeat: boolean } | undefined;
+  let inFlight: { turn: Turn; received: string; isRepeat: boolean } | undefined;
 
-  const line = openLine({
+  const socket = openChatSocket({
     url: assistantUrl('answer'),
     beat: { every: 25_000, frame: { subject: '', type: 'text', content: HEARTBEAT } },
     onOpen: resume,
@@ -36,29 +36,29 @@ export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
       type: type === messageType.picture ? 'image' : 'text',
       content,
     };
-    const isSent = line.send(frame);
-    onLine = isSent ? { turn, received: '', isRepeat } : undefined;
+    const isSent = socket.send(frame);
+    inFlight = isSent ? { turn, received: '', isRepeat } : undefined;
     turn.phase = isSent ? 'answering' : 'queued';
   }
 
-  /** Sends the next queued question when the line is free. */
+  /** Sends the next queued question when the socket is free. */
   function askNext(): void {
     const next = turns.value.find(({ phase }) => phase === 'queued');
-    if (next && !onLine) request(next, false);
+    if (next && !inFlight) request(next, false);
   }
 
-  /** An answer that was under way when the line broke is asked for once more. */
+  /** An answer that was under way when the socket broke is asked for once more. */
   function resume(): void {
-    if (!onLine) askNext();
-    else if (onLine.isRepeat) release(onLine.turn, 'cut');
-    else request(onLine.turn, true);
+    if (!inFlight) askNext();
+    else if (inFlight.isRepeat) release(inFlight.turn, 'cut');
+    else request(inFlight.turn, true);
   }
 
   function receive(text: string): void {
-    if (!onLine) return;
-    if (text === DONE) return finish(onLine.turn, onLine.received);
-    onLine.received += text;
-    onLine.turn.answer.content = shownSoFar(onLine.received, subject.value);
+    if (!inFlight) return;
+    if (text === DONE) return finish(inFlight.turn, inFlight.received);
+    inFlight.received += text;
+    inFlight.turn.answer.content = shownSoFar(inFlight.received, subject.value);
   }
 
   function finish(turn: Turn, text: string): void {
@@ -71,7 +71,7 @@ export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
 
   function release(turn: Turn, phase: 'cut' | 'done'): void {
     turn.phase = phase;
-    onLine = undefined;
+    inFlight = undefined;
     askNext();
   }
 
@@ -83,5 +83,5 @@ export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
   // The student has paid for these answers, so the history gets what has arrived of them.
   onUnload(() => Promise.allSettled(turns.value.filter(({ answer }) => answer.content).map(storedId)));
 
-  return { line, askNext, askAgain };
+  return { socket, askNext, askAgain };
 }

@@ -109,5 +109,5 @@ export function useConversation(uses: Uses) {
     else await firstSend();
   });
 
-  return { opened, session, turns, line: answers.line, askAgain: answers.askAgain, firstSend, ask };
+  return { opened, session, turns, socket: answers.socket, askAgain: answers.askAgain, firstSend, ask };
 }

@@ -4,7 +4,7 @@ import { copyText } from '@/components/actions/copyText';
 import { openCustomerService, tellChatFailure } from '@/components/actions/customerService';
 import { toast } from '@/platform/dialogs';
 import { back, pages, switchTab } from '@/shell';
-import type { Order } from './order';
+import type { Order } from '@/features/orders/order';
 
 export const formatOrderMoney = (value: unknown): string => (finite(value) ?? 0).toFixed(2);
 

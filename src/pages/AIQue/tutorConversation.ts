@@ -1,8 +1,8 @@
 // What the student's and the tutor's chat pages both hand to the chat panel.
 import { examUrl } from '@/api/roots';
-import { WITH_TUTOR, type AnswerSession } from './conversations';
-import { fetchMessages, revokeMessage } from './conversationsApi';
-import type { Conversation } from './panel/conversation';
+import { WITH_TUTOR, type AnswerSession } from '@/features/chat/conversations';
+import { fetchMessages, revokeMessage } from '@/features/chat/conversationsApi';
+import type { Conversation } from '@/features/chat/panel/conversation';
 
 export function tutorConversation(session: AnswerSession, role: '学生' | '老师') {
   return {
