@@ -19,7 +19,9 @@ it('opens a page with its arguments, and the next one over it until the back key
 
 it('waits for what a page asks that a reply has just opened', async () => {
   const { screen, settle } = await openApp({ at: '/pages/my/systemSet/systemSet', signedIn: student });
-  void request({ url: '/system/nothing' }).reply.then(() => push('/pages/practice/doQueRecord/doQueRecord'));
+  void request({ url: '/system/api/noToken/config/getById/10' }).reply.then(() =>
+    push('/pages/practice/doQueRecord/doQueRecord'),
+  );
   await settle();
   expect(screen.getAllByText(/正确率/).length).toBeGreaterThan(0);
 });
