@@ -22,6 +22,12 @@ const characterMaps: Plugin = {
   },
 };
 
+/** If the worker fails to start, the library imports the worker's module itself and needs its exports. */
+const keepExports: Plugin = {
+  name: 'keep-exports',
+  options: (options) => ({ ...options, preserveEntrySignatures: 'strict' }),
+};
+
 export default defineConfig({
   root: here('./src/contractViewer'),
   base,
@@ -31,6 +37,7 @@ export default defineConfig({
   plugins: [vue(), characterMaps],
   css: { postcss: { plugins: [rpxToVw] } },
   resolve: { alias: [{ find: '@', replacement: here('./src') }] },
+  worker: { format: 'es', plugins: () => [keepExports] },
   build: {
     outDir,
     emptyOutDir: true,

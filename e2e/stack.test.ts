@@ -1,6 +1,7 @@
 // What only a real browser shows of the page stack: covered pages leave the document and come back as they were.
 import { expect, it } from 'vitest';
 import type { Locator, Page } from 'playwright-core';
+import { flag, record } from '../src/api/read';
 import { pageUrl } from '../src/utils/pageUrl';
 import { tap, untilStill, visit } from './journey';
 
@@ -70,7 +71,8 @@ it.each(['with', 'without'])(
     /** The shell adds and removes its spare history entry a moment after the screen has changed. */
     async function untilDialog(state: 'visible' | 'detached') {
       await dialog.waitFor({ state });
-      await page.waitForFunction((open) => Boolean(history.state?.spare) === open, state === 'visible');
+      const isOnSpare = async () => flag(record(await page.evaluate<unknown>('history.state')).spare);
+      await expect.poll(isOnSpare).toBe(state === 'visible');
     }
     if (api === 'without')
       await page.addInitScript(() => Object.defineProperty(window, 'navigation', { value: undefined }));

@@ -1,7 +1,8 @@
 // Opens a PDF and draws its pages. This is the only module that knows the PDF library.
 // The library's ordinary build does not run in Safari 16.0, so its legacy build is used.
 import { getDocument, GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mjs';
-import workerAddress from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url';
+// Even that worker has syntax that Safari 16.0 cannot parse, so the build must compile it instead of copying it.
+import workerAddress from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url';
 import type { Size } from './pageLayout';
 
 export interface PdfPage {

@@ -1,5 +1,6 @@
 // The back key of the phone, and Escape, while a dialog is open.
 import { watch } from 'vue';
+import { isComposingKey } from '../inputMethod';
 
 interface CloseWatcher {
   onclose: () => void;
@@ -13,8 +14,8 @@ interface CloseWatcher {
 export function followBackKey(isOpen: () => boolean, closeTop: () => void): void {
   const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher };
   if (!CloseWatcher) {
-    document.addEventListener('keydown', ({ key, isComposing }) => {
-      if (key === 'Escape' && !isComposing) closeTop();
+    document.addEventListener('keydown', (event) => {
+      if (event.key === 'Escape' && !isComposingKey(event)) closeTop();
     });
     return;
   }

@@ -2,6 +2,7 @@ import { getPointsList } from '@/features/supervisor/chatTags';
 import type { SupervisorChatParam } from '@/features/supervisor/dayTask';
 import { chatUrl } from '@/features/supervisor/supervisorPages';
 import { pages } from '@/shell';
+import { fireEvent } from '@testing-library/vue';
 import { openApp, student, teacher } from '@tests/openApp';
 import { screenText } from '@tests/screenText';
 import { expect, it } from 'vitest';
@@ -74,4 +75,17 @@ it('tells a visitor that she is no member', async () => {
   await send('三段论');
   await wait(2);
   expect(chat()).toContain('你还不是AI督学会员');
+});
+
+it.each([
+  { key: 'the return key', event: { keyCode: 13 }, sends: true },
+  { key: 'a return key that confirms a word in Chromium', event: { isComposing: true }, sends: false },
+  { key: 'a return key that confirms a word in Safari', event: { keyCode: 229 }, sends: false },
+])('sends on $key: $sends', async ({ event, sends }) => {
+  const { chat, screen, type, wait } = await open();
+  await wait(3);
+  await type('请输入要发送的信息', 'sanduanlun');
+  await fireEvent.keyDown(screen.getByRole('textbox'), { key: 'Enter', ...event });
+  await wait(1);
+  expect(chat().includes('sanduanlun')).toBe(sends);
 });
