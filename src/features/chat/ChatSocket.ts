@@ -1,7 +1,7 @@
 // The connection policy that every chat follows: heartbeats, reconnects, and the end with the page.
 //
 //   const socket = openChatSocket({
-//     url: socketUrl(`${systemUrl}/websocket`),
+//     root: `${systemUrl}/websocket`,
 //     beat: { every: 30_000, frame: { content: HEARTBEAT } },
 //     onOpen: (again) => again && fetchMissedMessages(),
 //     onText: (text) => show(text),
@@ -20,7 +20,8 @@ const RECONNECT_AFTER = 3000;
 const ECHO_WITHIN = 2000;
 
 interface ChatSocketOptions {
-  url: string;
+  /** The HTTP address below which each account has its socket. */
+  root: string;
   /** The heartbeat frame and its interval in ms. */
   beat: { every: number; frame: object };
   /** `again` is true after a break, during which frames may have been lost. */
@@ -31,17 +32,13 @@ interface ChatSocketOptions {
 
 export interface ChatSocket {
   linked: Ref<boolean>;
-  /** True while no further reconnect is planned, because all have failed or the login has ended. */
+  /** True while no further reconnect is planned, because all have failed or nobody is signed in. */
   gaveUp: Ref<boolean>;
   /** Gives false when the frame could not be sent. */
   send: (frame: object) => boolean;
   /** Starts connecting again after the reconnects were given up. */
   reopen: () => void;
 }
-
-/** The socket address of the signed-in account below an HTTP address. */
-export const socketUrl = (root: string): string =>
-  `${root.replace(/^http/, 'ws')}/${encodeURIComponent(currentOwner())}`;
 
 /** Any signed request renews the cookie that sockets sign in with, and notices a login that has ended. */
 function renewCookie(owner: string): void {
@@ -51,8 +48,8 @@ function renewCookie(owner: string): void {
 }
 
 /** Call this during the setup of a page. The socket stays open while other pages cover that page. */
-export function openChatSocket({ url, beat, onOpen, onText }: ChatSocketOptions): ChatSocket {
-  const owner = currentOwner();
+export function openChatSocket({ root, beat, onOpen, onText }: ChatSocketOptions): ChatSocket {
+  let owner = '';
   const linked = ref(false);
   const gaveUp = ref(false);
   let socket: Socket | undefined;
@@ -67,9 +64,13 @@ export function openChatSocket({ url, beat, onOpen, onText }: ChatSocketOptions)
   const tell = (words: string, options?: ToastOptions) => isInFront && void toast(words, options);
 
   function connect(): void {
+    // The socket stays with its first account. A guest has none, and connects on returning from the sign-in.
+    owner ||= currentOwner();
+    gaveUp.value = !owner;
+    if (!owner) return;
     // A socket that has been replaced or closed may still report events, and those are ignored.
     const own: Socket = openSocket({
-      url,
+      url: `${root.replace(/^http/, 'ws')}/${encodeURIComponent(owner)}`,
       onOpen: () => socket === own && opened(),
       onMessage: (text) => socket === own && received(text),
       onError: () => socket === own && broke({ withError: true }),
@@ -127,7 +128,6 @@ export function openChatSocket({ url, beat, onOpen, onText }: ChatSocketOptions)
 
   function reopen(): void {
     disconnect();
-    gaveUp.value = false;
     connectNum = 0;
     connect();
   }

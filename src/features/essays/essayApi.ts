@@ -1,6 +1,7 @@
 // The calls that the students' and the staff's essay pages share.
 import { readPage, type PageResult } from '@/api/pages';
 import { isRecord, list, listOf, maybe, record } from '@/api/read';
+import { CannotOpen } from '@/api/refusal';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { readCredits, type Credits } from './credits';
@@ -22,8 +23,10 @@ const resources = { fine: 'correctLimit', simple: 'simpleCorrect' };
 export const jobPath = (type: JobType, call: string, ...values: (string | number)[]): string =>
   essayPath(`${resources[type]}/${call}`, ...values);
 
-export const fetchJob = async (type: JobType, id: string | number): Promise<EssayJob> =>
-  readJob(await exam.get(jobPath(type, 'getById', id), {}, { accepts: isRecord }));
+export async function fetchJob(type: JobType, id: string | number): Promise<EssayJob> {
+  if (!id) throw new CannotOpen('作业参数无效，请返回重新进入');
+  return readJob(await exam.get(jobPath(type, 'getById', id), {}, { accepts: isRecord }));
+}
 
 /** A job with its passed corrections. The job is shown without them when they fail to load. */
 export async function fetchJobWithHistory(
@@ -32,7 +35,7 @@ export async function fetchJobWithHistory(
 ): Promise<{ job: EssayJob; history: Round[] }> {
   const [job, history] = await Promise.all([
     fetchJob(type, id),
-    type === 'fine' && exam.get(essayPath('correctLimitLink/getByLimitId', id)).catch(() => []),
+    type === 'fine' && id && exam.get(essayPath('correctLimitLink/getByLimitId', id)).catch(() => []),
   ]);
   return { job, history: listOf(readRound)(history) };
 }

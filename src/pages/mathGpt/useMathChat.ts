@@ -33,7 +33,7 @@ export function useMathChat({ sessionIds, onCounted, onNotStored }: Host) {
   const exchange = ref<Exchange>();
 
   const socket = openChatSocket({
-    url: assistantUrl('math'),
+    root: assistantUrl('math'),
     beat: { every: 30_000, frame: { content: HEARTBEAT } },
     // After a break the stored answer is complete, whatever has arrived of it.
     onOpen: () => void finish(),

@@ -1,7 +1,7 @@
 // The calls of the course pages.
 import { readPage } from '@/api/pages';
 import { flag, isRecord } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { CannotOpen, Refusal } from '@/api/refusal';
 import { examUrl, planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { readUser } from '@/api/user';
@@ -29,6 +29,7 @@ const exam = service(examUrl);
 export const pageSizes = { category: 10, free: 8, mine: 15 };
 
 export async function fetchCourse(id: string): Promise<Course> {
+  if (!id) throw new CannotOpen('课程参数无效，请返回重新进入');
   const path = `/api/noToken/courseList/getById/${encodeURIComponent(id)}`;
   return readCourse(await openPlan.get(path, {}, { accepts: isRecord }));
 }

@@ -6,7 +6,7 @@ import { toast } from '@/platform/dialogs';
 import { leave, onBackPress, onHide, onShow } from '@/shell';
 import { parseJson } from '@/utils/json';
 import { onScopeDispose, shallowRef, watch } from 'vue';
-import { openChatSocket, socketUrl } from '../ChatSocket';
+import { openChatSocket } from '../ChatSocket';
 import {
   readMessage,
   REVOKE_WITHIN,
@@ -77,14 +77,14 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
   );
 
   const socket = openChatSocket({
-    url: socketUrl(conversation().socketRoot),
+    root: conversation().socketRoot,
     beat: heartbeat(conversation().session),
     // Also the first opening needs this: a message may have arrived between the first page and the connection.
     onOpen: () => void catchUp(),
     onText: receive,
   });
 
-  watch(socket.linked, (isLinked) => isLinked || doubtUnconfirmed(), { flush: 'sync' });
+  watch(socket.linked, (isLinked) => isLinked || markUnconfirmed(), { flush: 'sync' });
 
   async function catchUp(): Promise<void> {
     const { catchUp, failure } = thread.value;
@@ -92,8 +92,8 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     if (socket.linked.value && !failure.value) onReady();
   }
 
-  /** Gives whether there was any own message that the service has not confirmed. */
-  function doubtUnconfirmed(): boolean {
+  /** Marks the own messages that the service has not confirmed, and gives whether there were any. */
+  function markUnconfirmed(): boolean {
     const { all, change } = thread.value;
     const { fromOpenid } = conversation().session;
     const own = all.value.filter((one) => one.fromOpenid === fromOpenid && !one.id && !one.delivery);
@@ -138,7 +138,7 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     thread.value.change([message], () => ({ delivery: isTaken ? undefined : 'unsent' }));
     if (!isTaken) return;
     clearTimeout(confirmTimer);
-    confirmTimer = setTimeout(() => doubtUnconfirmed() && void catchUp(), CONFIRMED_WITHIN);
+    confirmTimer = setTimeout(() => markUnconfirmed() && void catchUp(), CONFIRMED_WITHIN);
     onSent();
   }
 
@@ -184,8 +184,8 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     if (isLeaving || conversation().marksLive !== 'onLeaving' || !all.value.some(isUnread)) return false;
     isLeaving = true;
     const isWanted = beginNavigation();
-    const patience = new Promise((resolve) => setTimeout(resolve, MARKS_WITHIN));
-    void Promise.race([markRead(all.value), patience]).then(() => isWanted() && leave());
+    const timeLimit = new Promise((resolve) => setTimeout(resolve, MARKS_WITHIN));
+    void Promise.race([markRead(all.value), timeLimit]).then(() => isWanted() && leave());
     return true;
   });
 

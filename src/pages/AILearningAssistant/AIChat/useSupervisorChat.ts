@@ -1,7 +1,7 @@
 // The conversation with the supervisor. The frames of an answer do not name their question, so only one question is on
 // the socket at a time. Later ones wait in the list until the answers before them are complete.
 import { systemUrl } from '@/api/roots';
-import { openChatSocket, socketUrl } from '@/features/chat/ChatSocket';
+import { openChatSocket } from '@/features/chat/ChatSocket';
 import { DONE, HEARTBEAT } from '@/features/chat/frames';
 import { ref, watch } from 'vue';
 
@@ -25,7 +25,7 @@ export function useSupervisorChat(taskReview: () => object | undefined) {
   const oldest = (phase: Exchange['phase']) => exchanges.value.find((one) => one.phase === phase);
 
   const socket = openChatSocket({
-    url: socketUrl(`${systemUrl}/api/noToken/aiSupervisorChat`),
+    root: `${systemUrl}/api/noToken/aiSupervisorChat`,
     beat: { every: 25_000, frame: { content: HEARTBEAT } },
     onOpen: open,
     onText: receive,

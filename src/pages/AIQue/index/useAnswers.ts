@@ -23,7 +23,7 @@ export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
   let inFlight: { turn: Turn; received: string; isRepeat: boolean } | undefined;
 
   const socket = openChatSocket({
-    url: assistantUrl('answer'),
+    root: assistantUrl('answer'),
     beat: { every: 25_000, frame: { subject: '', type: 'text', content: HEARTBEAT } },
     onOpen: resume,
     onText: receive,

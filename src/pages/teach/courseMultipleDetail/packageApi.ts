@@ -1,5 +1,6 @@
 // A package of courses, as the service tells of it.
 import { flag, isRecord, list, listOf, number, record, shape } from '@/api/read';
+import { CannotOpen } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { isSignedIn, readUser } from '@/api/user';
@@ -20,6 +21,7 @@ const readPackage = shape({
 });
 
 export async function fetchPackage(id: string) {
+  if (!id) throw new CannotOpen('课程参数无效，请返回重新进入');
   const path = `/api/noToken/courseListMultiple/getByIds/${encodeURIComponent(id)}`;
   const userOpenid = isSignedIn() ? readUser().userOpenid : '';
   return readPackage(
