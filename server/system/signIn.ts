@@ -10,12 +10,18 @@ import {
 } from '../accounts';
 import { calls, open, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
+import { roleOf } from '../roles';
 import { socketCookie } from '../sockets';
 
+/**
+ * The reply carries the role's permission keys. The message centre needs them to open a staff notice, and would
+ * otherwise have them only after a visit to the back office.
+ */
 export function enter(call: Call, account: Account): SignedIn {
-  const signedIn = signIn(call.store, account, call.now);
-  call.replyHeaders['Set-Cookie'] = socketCookie(signedIn.token);
-  return signedIn;
+  const { token } = signIn(call.store, account, call.now);
+  call.replyHeaders['Set-Cookie'] = socketCookie(token);
+  const user = { ...account, appAuth: roleOf(account.userType)?.appAuth ?? [] };
+  return { token, user };
 }
 
 function enterUnlessHeld(call: Call, account: Account): SignedIn {
