@@ -1,5 +1,6 @@
-// The marks of the messages tab. The red dot shows while the service counts anything unread. The number of unread
-// one-to-one messages takes its place once the essay tab has asked for it.
+// The marks of the messages tab. The red dot shows while the service counts anything unread, and every tab asks for
+// that count when it shows. The number of unread one-to-one messages takes the dot's place once the essay tab has
+// asked for it.
 import { number } from '@/api/read';
 import { systemUrl } from '@/api/roots';
 import { service } from '@/api/service';

@@ -137,6 +137,14 @@ it('opens in simple mode for simple credits, and keeps the mode when it reads th
   expect(app.screen.getByText('中文批改：7次')).toBeTruthy();
 });
 
+it('turns to simple mode for simple credits that were bought when none were left', async () => {
+  const app = await openTab({ records: (store) => store.of(credits).change(1, noCredits) });
+  await app.tap('了解课程详情');
+  app.service.store.of(credits).change(1, { favourableNum: 1 });
+  await app.userBack();
+  expect(app.screen.getByText('中文批改：1次')).toBeTruthy();
+});
+
 it('appends recognised handwriting to what is typed', async () => {
   const app = await openTab();
   await app.type('作文内容', '开头');

@@ -10,7 +10,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { readUser } from '@/api/user';
 import { deviceState } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
-import { back, switchTab } from '@/shell';
+import { back, push, switchTab } from '@/shell';
 import { parseJson } from '@/utils/json';
 
 const at = '/pages/messageList/messageList';
@@ -138,6 +138,28 @@ describe('the red dot', () => {
     await app.tap('确定');
     expect([hasDot(app), rows(app)]).toEqual([false, []]);
   });
+
+  it.each(['index/index', 'essayCorrect/essayCorrect', 'practiceNew/practiceNew', 'my/my'])(
+    'comes with a new notice when the tab %s shows again',
+    async (tab) => {
+      const seenPopUp = { popSystemClass: '{"today":"2026-03-09","showNum":1}' };
+      const app = await open({ at: `/pages/${tab}`, stored: seenPopUp });
+      await app.pass(500);
+      await switchTab(at);
+      await app.settle();
+      await app.tap('全部已读');
+      await switchTab(`/pages/${tab}`);
+      await push('/pages/orderList/orderList');
+      await app.settle();
+      expect(hasDot(app)).toBe(false);
+
+      const stored = app.service.store.of(notices);
+      for (const { id } of stored.where({ userOpenid: 'qrv100001' })) stored.change(id, { isRead: 1 });
+      await back();
+      await app.settle();
+      expect(hasDot(app)).toBe(true);
+    },
+  );
 
   it('stays, with the row, while the service refuses', async () => {
     const app = await openWithNotice({}, { answer: listen('updateById', refusal).answer });
@@ -297,6 +319,17 @@ describe('a conversation', () => {
       isTopic: 'topic-1',
       ifShow: 0,
     });
+  });
+
+  it('with a tutor is not refused to a member whose allowance failed to load', async () => {
+    let isDown = true;
+    const { answer } = listen('aiAnswerQueAuth/getByOpenid', () => (isDown ? refusal() : undefined));
+    const app = await open({ stored: { msgNavType: 'answerChat' }, answer });
+    await app.tap('答疑老师@逻辑老师');
+    app.screen.getByText('网络异常，请稍后重试');
+    isDown = false;
+    await app.tap('答疑老师@周老师');
+    expect(topPage(app)).toBe('stuChat');
   });
 
   it('with a tutor can only be read once the membership has run out', async () => {
