@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { smsCode } from './browser';
-import { expectAccessible, untilStill, visit } from './journey';
+import { expectAccessible, visit } from './journey';
+import { passSmsCheck, writeSignature } from './steps/contracts';
 
 /** Runs in the page. Tells whether a part of a canvas, given in fractions of its size, holds a dark pixel. */
 function hasInk(canvas: HTMLCanvasElement, part: { x: number; y: number; width: number; height: number }) {
@@ -10,28 +10,6 @@ function hasInk(canvas: HTMLCanvasElement, part: { x: number; y: number; width: 
     .getContext('2d')
     ?.getImageData(part.x * width, part.y * height, part.width * width, part.height * height);
   return image?.data.some((red, at, all) => at % 4 === 0 && red < 200 && all[at + 3] === 255) ?? false;
-}
-
-/** Writes along the upper edge of the pad's left half. The phone is upright, so the pad lies on its side. */
-async function writeSignature(page: Page, tool: 'finger' | 'mouse') {
-  await page.getByRole('img', { name: '签名框' }).waitFor();
-  await untilStill(page);
-  const [from, to] = [
-    { x: 300, y: 60 },
-    { x: 300, y: 380 },
-  ];
-  if (tool === 'mouse') {
-    await page.mouse.move(from.x, from.y);
-    await page.mouse.down();
-    await page.mouse.move(to.x, to.y);
-    await page.mouse.up();
-  } else {
-    const session = await page.context().newCDPSession(page);
-    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [from] });
-    await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [to] });
-    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-  }
-  await page.getByRole('button', { name: '完成签名' }).tap();
 }
 
 it('signs a contract of 30 pages, and finds the signature in its place in the signed PDF', async () => {
@@ -45,11 +23,7 @@ it('signs a contract of 30 pages, and finds the signature in its place in the si
   const viewer = page.frameLocator('iframe');
   const scrollToEnd = (within: Page | typeof viewer) =>
     within.getByLabel('合同内容').evaluate((pages) => pages.scrollTo(0, pages.scrollHeight));
-  await viewer.getByText('签署合同').tap();
-  await viewer.getByText('发送验证码').tap();
-  await viewer.getByText('已向手机号138****0001').waitFor();
-  await viewer.getByPlaceholder('验证码').fill(smsCode);
-  await viewer.getByText('确定').tap();
+  await passSmsCheck(viewer, '138****0001');
 
   await viewer.getByText('点击签名').tap();
   await writeSignature(page, 'finger');

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { expect, it } from 'vitest';
 import { administrator, teacher } from './browser';
 import { expectAccessible, tap, visit } from './journey';
+import { attachPhoto, finishCorrection, passReview } from './steps/essays';
 
 const essay = '  A book rose from $5 to $10 & a<b\n\n　　第二段';
 
@@ -16,11 +17,8 @@ it('takes an essay from the student through the teacher and the reviewer back to
   await page.getByText('中文3次，英文3次').waitFor();
   await tap(page, '选择类型', '199北京', '题目年份', '2026年真题', '题目类型', '论说文');
   await tap(page, '选择教师', /^周老师$/, /^同意$/);
-  const chooser = page.waitForEvent('filechooser');
-  await tap(page, '上传图片附件', /相册/);
-  await (await chooser).setFiles('public/static/images/nodata.png');
+  await attachPhoto(page);
   await page.getByLabel('作文内容').fill(essay);
-  await page.locator('img[src^="/system/files/"]').waitFor();
   await expectAccessible(student);
   await tap(page, '上传作业');
   await page.getByText('中文2次，英文3次').waitFor();
@@ -33,17 +31,14 @@ it('takes an essay from the student through the teacher and the reviewer back to
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', { text: 'xiu gai', selectionStart: 7, selectionEnd: 7 });
   await keyboard.send('Input.insertText', { text: '修改' });
-  await page.getByLabel('得分', { exact: true }).fill('26.5');
   await expectAccessible(desk);
-  await tap(page, '批改完成');
-  await page.getByText('精批作业批改成功').waitFor();
+  await finishCorrection(page, '26.5');
 
   ({ page } = queue);
   await page.reload();
   await page.getByRole('button', { name: '批改人' }).first().tap();
   await page.getByText('A book rose').waitFor();
-  await tap(page, '审核通过', '确定');
-  await page.getByText('审核完成').waitFor();
+  await passReview(page);
 
   ({ page } = student);
   await tap(page, '查看作业', 'A book rose');

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { administrator, teacher } from './browser';
 import { expectAccessible, tap, visit } from './journey';
+import { attachPhoto, finishCorrection, passReview } from './steps/essays';
 
 // In January some sample jobs would belong to last year's ranking.
 const now = '2026-03-09 10:00';
@@ -31,10 +32,7 @@ it('takes a simple essay from the student’s new credit to the teacher’s pay 
   ({ page } = student);
   await page.reload();
   await tap(page, '选择类型', '199管综', '题目年份', '2012年真题', '题目类型', '论说文', '所跟老师', '谭舒');
-  const chooser = page.waitForEvent('filechooser');
-  await tap(page, '上传图片附件', /相册/);
-  await (await chooser).setFiles('public/static/images/nodata.png');
-  await page.locator('img[src^="/system/files/"]').waitFor();
+  await attachPhoto(page);
   const handedIn = page.waitForResponse(/addJobReduceNum/);
   await tap(page, '上传作业');
   await handedIn;
@@ -48,12 +46,10 @@ it('takes a simple essay from the student’s new credit to the teacher’s pay 
   await page.getByText('暂时还没有订单').waitFor();
   await openTool(page, 'myCorrect');
   await tap(page, '2012年真题');
-  await page.getByLabel('得分', { exact: true }).fill('25');
-  await tap(page, '批改完成');
-  await page.getByText('简批作业批改成功').waitFor();
+  await finishCorrection(page, '25');
 
-  await tap(office.page, /^简批$/, '许念安', '审核通过', '确定');
-  await office.page.getByText('审核完成').waitFor();
+  await tap(office.page, /^简批$/, '许念安');
+  await passReview(office.page);
 
   await page.getByRole('heading', { name: '我的批改' }).waitFor();
   await openTool(page, 'jobsPay');

@@ -27,7 +27,8 @@ const followers = new Map<Phone, App>();
 
 afterAll(() => Promise.all([...apps.values()].map(async (app) => (await app).stop())));
 
-function appAt(clock: string): Promise<App> {
+/** The service that the visits with this `now` share. */
+export function appAt(clock: string): Promise<App> {
   const app = apps.get(clock) ?? startApp({ clock });
   apps.set(clock, app);
   return app;
@@ -84,6 +85,15 @@ export async function tap(page: Phone['page'], ...names: (string | RegExp)[]): P
   for (const name of names) {
     await untilStill(page);
     await page.getByRole('button', { name }).last().tap();
+  }
+}
+
+/** Taps the title bar's back button this many times, each time on the page that the last tap has led to. */
+export async function tapBack(page: Phone['page'], times = 1): Promise<void> {
+  for (let step = 0; step < times; step++) {
+    const left = page.url();
+    await tap(page, '返回');
+    await page.waitForURL(({ href }) => href !== left);
   }
 }
 

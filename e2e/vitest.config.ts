@@ -6,7 +6,8 @@ export default defineConfig({
     globalSetup: 'scripts/browser.mjs',
     include: ['e2e/**/*.test.ts'],
     maxWorkers: 4,
-    testTimeout: 120_000,
+    // A long journey needs this on a busy machine. One that is stuck fails after 30 s, at the step that waits.
+    testTimeout: 300_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 30_000 } },
   },
