@@ -62,6 +62,9 @@ export const hasLoginEnded = (): boolean => !isSignedIn() && !!storage.get('last
 export const currentOwner = (): string =>
   hasLoginEnded() ? text(storage.get('lastLogin')?.userOpenid) : readUser().userOpenid;
 
+/** The options of a request that is made for the current owner, and must not be sent under another login. */
+export const asOwner = () => ({ owner: currentOwner() });
+
 /** Whether work that was begun for this account may continue. An ended login stops requests, but not the work. */
 export const isOwner = (ownerId: string): boolean => ownerId !== '' && currentOwner() === ownerId;
 

@@ -1,13 +1,14 @@
 // The state of the SMS check that comes before signing. The app sends the requests and reports their outcomes.
+import { GetPhone } from '@/utils/dateUtils';
 import { computed, onScopeDispose, reactive, ref } from 'vue';
 import type { Host } from './host';
 
 const pauseSeconds = 60;
 
 /** A number that does not have eleven digits is shown as it came. */
-export function maskedPhone(phonenumber: string): string {
+function maskedPhone(phonenumber: string): string {
   const digits = phonenumber.replace(/\D/g, '');
-  return digits.length === 11 ? `${digits.slice(0, 3)}****${digits.slice(7)}` : phonenumber;
+  return digits.length === 11 ? GetPhone(digits) : phonenumber;
 }
 
 export function useCodeCheck(host: Host) {

@@ -3,7 +3,7 @@ import { readPage, type PageResult } from '@/api/pages';
 import { flag, isRecord } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { currentOwner } from '@/api/user';
+import { asOwner, currentOwner } from '@/api/user';
 import { BY_PURCHASE, COUNTED, hasLapsed, planDays, readAllowance, type Allowance } from './allowance';
 
 const exam = service(examUrl);
@@ -19,7 +19,7 @@ export const fetchAllowance = async (): Promise<Allowance> => readAllowance(awai
 export const reportUse = () => getForOwner('minusOneByOpenid');
 
 const updateUserAiQueAuth = (id: number) =>
-  exam.post(`${root}/updateById`, { id, type: COUNTED }, { owner: currentOwner(), accepts: flag });
+  exam.post(`${root}/updateById`, { id, type: COUNTED }, { ...asOwner(), accepts: flag });
 
 /** Reads the allowance and turns a membership that is over back into counted uses, without waiting for that. */
 export async function fetchSettledAllowance(): Promise<Allowance> {
@@ -31,9 +31,7 @@ export async function fetchSettledAllowance(): Promise<Allowance> {
 
 async function addAuth(userOpenid: string, plan: string, handleOpenid: string): Promise<Allowance> {
   const grant = { userOpenid, days: planDays(plan), handleOpenid };
-  return readAllowance(
-    await exam.post(`${root}/addAuth`, grant, { owner: currentOwner(), accepts: isRecord }),
-  );
+  return readAllowance(await exam.post(`${root}/addAuth`, grant, { ...asOwner(), accepts: isRecord }));
 }
 
 /** Confirms a purchase. The service has added the days with the payment, so this request may be repeated. */

@@ -3,7 +3,7 @@ import { readPage } from '@/api/pages';
 import { flag, maybe, shape, text } from '@/api/read';
 import { systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { currentOwner } from '@/api/user';
+import { asOwner, currentOwner } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { READ, readMessage, readSession, type Message, type Session } from './conversations';
 import { MESSAGES_SIZE, ownSide } from './conversationsApi';
@@ -12,21 +12,19 @@ const system = service(systemUrl);
 const sessions = '/api/system/chatSession';
 const messages = '/api/system/chatDetail';
 
-const own = () => ({ owner: currentOwner() });
-
 /** `cid` is the account's push client id. */
 const readPartner = shape({ userOpenid: text, nickName: text, avatar: text, cid: text });
 export type Partner = ReturnType<typeof readPartner>;
 
 export const findPartner = async (openid: string): Promise<Partner | undefined> =>
   maybe(readPartner)(
-    await system.get(`/api/sys/user/getCidByOpenid/${encodeURIComponent(openid)}`, {}, own()),
+    await system.get(`/api/sys/user/getCidByOpenid/${encodeURIComponent(openid)}`, {}, asOwner()),
   );
 
 /** Any code but 200 means that the two accounts have no conversation yet. */
 export async function findChat(toOpenid: string): Promise<Session | undefined> {
   const pair = { fromOpenid: currentOwner(), toOpenid };
-  const { code, data } = await system.reply('get', `${sessions}/getFromToSession`, pair, own());
+  const { code, data } = await system.reply('get', `${sessions}/getFromToSession`, pair, asOwner());
   return code === 200 ? maybe(readSession)(data) : undefined;
 }
 
@@ -35,7 +33,7 @@ export async function addChat({ userOpenid, nickName, avatar, cid }: Partner): P
   const other = { toOpenid: userOpenid, toName: nickName, toAvatar: avatar, toCid: cid };
   const session = { ...ownSide(), fromCid: storage.get('clientid') ?? '', ...other };
   const sessionIds = await system.post(`${sessions}/add`, session, {
-    ...own(),
+    ...asOwner(),
     accepts: (key) => !!text(key),
   });
   return readSession({ ...session, sessionIds });
@@ -43,15 +41,15 @@ export async function addChat({ userOpenid, nickName, avatar, cid }: Partner): P
 
 export const fetchChatPage = async (page: number, size: number) =>
   readPage(
-    await system.get(`${sessions}/pageByFrom/${page}/${size}`, { fromOpenid: currentOwner() }, own()),
+    await system.get(`${sessions}/pageByFrom/${page}/${size}`, { fromOpenid: currentOwner() }, asOwner()),
     readSession,
   );
 
-export const deleteChat = (id: number) => system.delete(`${sessions}/removeById/${id}`, {}, own());
+export const deleteChat = (id: number) => system.delete(`${sessions}/removeById/${id}`, {}, asOwner());
 
 export const fetchChatMessages = async (page: number, sessionIds: string) =>
   readPage(
-    await system.get(`${messages}/pageByIds/${page}/${MESSAGES_SIZE}`, { sessionIds }, own()),
+    await system.get(`${messages}/pageByIds/${page}/${MESSAGES_SIZE}`, { sessionIds }, asOwner()),
     readMessage,
   );
 
@@ -59,8 +57,8 @@ export const markChatRead = (unread: Message[]) =>
   system.post(
     `${messages}/updateDetailById`,
     unread.map((message) => ({ ...message, isRead: READ })),
-    own(),
+    asOwner(),
   );
 
 export const revokeChatMessage = async ({ sessionIds, createTimer }: Message): Promise<boolean> =>
-  flag(await system.get(`${messages}/revokes`, { sessionIds, createTimer }, own()));
+  flag(await system.get(`${messages}/revokes`, { sessionIds, createTimer }, asOwner()));

@@ -1,6 +1,5 @@
-import { isSignedIn } from '@/api/user';
-import { toast } from '@/platform/dialogs';
+// The feedback button of the live chats.
+import { isSignedInOrTold } from '@/components/actions/checkLogin';
 import { push } from '@/shell';
 
-export const openFeedback = () =>
-  isSignedIn() ? push('/pages/my/appFeedback/appFeedback') : toast('请先登陆');
+export const openFeedback = () => isSignedInOrTold('请先登陆') && push('/pages/my/appFeedback/appFeedback');

@@ -1,12 +1,12 @@
 // The request that sends feedback about the app.
 import { systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
-import { currentOwner } from '@/api/user';
+import { asOwner, currentOwner } from '@/api/user';
 
 /** The service stores the feedback once, however often it is sent with the same `sessionId`. */
 export const uploadFb = (sessionId: string, type: number, feedback: string) =>
   service(systemUrl).post(
     `/api/school/appFeedback/add?sessionId=${sessionId}`,
     { userOpenid: currentOwner(), type, feedback },
-    { owner: currentOwner(), accepts: isNewId },
+    { ...asOwner(), accepts: isNewId },
   );

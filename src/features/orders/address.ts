@@ -16,6 +16,3 @@ export const readUserAddress = shape({
   ifDefault: number,
 });
 export type UserAddress = ReturnType<typeof readUserAddress>;
-
-export const formatAddress = ({ address, addressDetail }: UserAddress): string =>
-  address.replaceAll('/', '') + addressDetail;

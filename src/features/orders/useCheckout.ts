@@ -25,7 +25,7 @@ export function useCheckoutRequest() {
   return request;
 }
 
-export interface CheckoutOptions {
+interface CheckoutOptions {
   /** "fitting" offers the coupons for this product and those for any product, "own" only the former. */
   coupons: 'fitting' | 'own' | 'none';
   /** Runs after the store has confirmed the payment, in place of opening the order's page. */

@@ -11,7 +11,7 @@ import { isClosed, isPaid, type Order } from './order';
 import { fetchTradeState, signOrder, tuisong, updatePaid, type PayWay } from './paymentApi';
 
 /** `paid` and `unpaid` are called only while the page is on top, so they may navigate. */
-export interface PaymentOptions {
+interface PaymentOptions {
   /** Creates the order, or gives the present state of the one that the page holds. */
   order: () => Promise<Order>;
   /** The further fields of the paid update. */
@@ -28,7 +28,7 @@ interface Attempt {
 }
 
 /** While "waiting" the payment app has the order; "asking" is the same, with the confirmation dialog open. */
-export type PaymentState =
+type PaymentState =
   { phase: 'idle' | 'preparing' | 'confirming' } | { phase: 'waiting' | 'asking'; attempt: Attempt };
 
 /** How long a payment app may stay silent before the dialog opens, in ms. */
@@ -150,6 +150,8 @@ export function usePayment(options: PaymentOptions) {
     busy: computed(() => state.value.phase !== 'idle'),
     /** The id of the order that a payment app has last called paid, whether or not the store has confirmed it. */
     claimedId: computed(() => claimedId.value),
+    /** Whether the paying page is still the page on top. */
+    isOnTop,
     pay,
     check,
     deny,

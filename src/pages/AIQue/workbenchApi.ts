@@ -3,7 +3,7 @@ import { readPage } from '@/api/pages';
 import { finite, flag, isRecord, listOf, number, shape, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { currentOwner } from '@/api/user';
+import { asOwner, currentOwner } from '@/api/user';
 import {
   READ,
   readAnswerSession,
@@ -15,8 +15,6 @@ import {
 const exam = service(examUrl);
 const sessions = '/api/exam/aiAnswerAueChatSession';
 const tutors = '/api/exam/aiAnswerQueTeacher';
-
-const own = () => ({ owner: currentOwner() });
 
 export const readOwnTutor = shape({
   id: number,
@@ -35,11 +33,11 @@ export type OwnTutor = ReturnType<typeof readOwnTutor>;
 
 export async function fetchOwnTutor(): Promise<OwnTutor> {
   const path = `${tutors}/getTchByOpenid/${encodeURIComponent(currentOwner())}`;
-  return readOwnTutor(await exam.get(path, {}, { ...own(), accepts: isRecord }));
+  return readOwnTutor(await exam.get(path, {}, { ...asOwner(), accepts: isRecord }));
 }
 
 export const setOnlineState = (id: number, ifShow: number) =>
-  exam.post(`${tutors}/updateById`, { id, ifShow }, { ...own(), accepts: flag });
+  exam.post(`${tutors}/updateById`, { id, ifShow }, { ...asOwner(), accepts: flag });
 
 export const WORKBENCH_SIZE = 15;
 
@@ -47,26 +45,26 @@ export const WORKBENCH_SIZE = 15;
 export async function fetchWorkbenchPage(page: number, toName: string, endChat: number) {
   const asked = { fromOpenid: currentOwner(), toName, endChat };
   return readPage(
-    await exam.post(`${sessions}/pageByTchFrom/${page}/${WORKBENCH_SIZE}`, asked, own()),
+    await exam.post(`${sessions}/pageByTchFrom/${page}/${WORKBENCH_SIZE}`, asked, asOwner()),
     readAnswerSession,
   );
 }
 
 export async function fetchSessionsWith(toOpenid: string) {
   const pair = { fromOpenid: currentOwner(), toOpenid };
-  return listOf(readAnswerSession)(await exam.get(`${sessions}/getListByFromAndToOpenId`, pair, own()));
+  return listOf(readAnswerSession)(await exam.get(`${sessions}/getListByFromAndToOpenId`, pair, asOwner()));
 }
 
 export const markQuestionsRead = (unread: Message[]) =>
   exam.post(
     '/api/exam/aiAnswerQueChatDetail/updateBatchById',
     unread.map(({ id, createTimer }) => ({ id, isRead: READ, createTimer })),
-    { ...own(), accepts: flag },
+    { ...asOwner(), accepts: flag },
   );
 
 /** Reports how many minutes have passed since the student sent this message. */
 export function reportResponseTime(subject: Subject, { createTimer }: Message) {
   const timeRange = Number(((Date.now() - createTimer) / 60_000).toFixed(2));
   const report = { tchOpenid: currentOwner(), subject: subjectNames[subject], timeRange };
-  return exam.get(`${tutors}/updateResByUserOpenid`, report, own());
+  return exam.get(`${tutors}/updateResByUserOpenid`, report, asOwner());
 }

@@ -2,6 +2,7 @@ import { readToViewer, type ToViewer } from '@/features/contracts/viewerMessage'
 import { signedDocuments } from '@server/system/contracts/contractRecords';
 import { fireEvent } from '@testing-library/dom';
 import { listen } from '@tests/listen';
+import { loseReply } from '@tests/loseReply';
 import { openApp, smsCode, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it, vi } from 'vitest';
@@ -66,17 +67,12 @@ it('signs once whatever is tapped twice, and returns to a list that shows it', a
 });
 
 it('reports a finish without a response as unconfirmed, and a second one succeeds', async () => {
-  let loses = true;
-  const { app, post, passCheck } = await openSigning((request) => {
-    if (!loses || !request.url.includes('finishSignContract')) return undefined;
-    return Promise.resolve(app.service.fetch(request)).then(() => Promise.reject(new Error('lost')));
-  });
+  const { app, post, passCheck } = await openSigning(loseReply('finishSignContract', (): App => app));
   const documents = () => app.service.store.of(signedDocuments).where().length;
   const before = documents();
   await passCheck();
   await post(finish);
   await expect.poll(() => outcome(app)).toContain('签署结果未确认');
-  loses = false;
   await post(finish);
   expect([outcome(app), documents()]).toEqual(['签署成功！', before + 1]);
 });

@@ -3,7 +3,7 @@ import { readPage } from '@/api/pages';
 import { flag, maybe, number, shape, text } from '@/api/read';
 import { systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
-import { currentOwner } from '@/api/user';
+import { asOwner, currentOwner } from '@/api/user';
 import { ownSide } from '@/features/chat/conversationsApi';
 import {
   MATH_ASSISTANT,
@@ -16,13 +16,12 @@ import {
 import { ToDateTime } from '@/utils/dateUtils';
 
 const system = service(systemUrl);
-const own = () => ({ owner: currentOwner() });
-const created = () => ({ ...own(), accepts: isNewId });
+const created = () => ({ ...asOwner(), accepts: isNewId });
 
 /** Gives the key of the student's conversation, which is created at the first visit. */
 export async function findOrAddSession(): Promise<string> {
   const asked = { fromOpenid: currentOwner(), toOpenid: mathBot.openid, chatClass: MATH_ASSISTANT };
-  const found = await system.post('/api/system/chatgptSession/pageByItems/1/10', asked, own());
+  const found = await system.post('/api/system/chatgptSession/pageByItems/1/10', asked, asOwner());
   const [known] = readPage(found, shape({ sessionIds: text })).records;
   if (known) return known.sessionIds;
   const sessionIds = String(Date.now());
@@ -35,22 +34,22 @@ export async function findOrAddSession(): Promise<string> {
 export async function findOrAddCount(): Promise<MathCount> {
   const userOpenid = currentOwner();
   const path = `/api/system/gptNum/getByOpenid/${encodeURIComponent(userOpenid)}`;
-  const known = maybe(readMathCount)(await system.get(path, { gptType: MATH_ASSISTANT }, own()));
+  const known = maybe(readMathCount)(await system.get(path, { gptType: MATH_ASSISTANT }, asOwner()));
   if (known) return known;
   const count = { userOpenid, gptNum: MATH_USES_A_DAY, gptType: MATH_ASSISTANT };
   return { ...count, id: number(await system.post('/api/system/gptNum/add', count, created())) };
 }
 
 export const sendCount = ({ id, gptNum }: MathCount) =>
-  system.put('/api/system/gptNum/updateById', { id, gptNum }, own());
+  system.put('/api/system/gptNum/updateById', { id, gptNum }, asOwner());
 
 export const PAGE_SIZE = 8;
 
 /** Page 1 holds the newest messages. */
 export async function fetchMessages(page: number, sessionIds: string) {
   const path = `/api/system/chatgptDetail/sessionIdByPage/${page}/${PAGE_SIZE}`;
-  return readPage(await system.get(path, { sessionIds }, own()), readMathMessage);
+  return readPage(await system.get(path, { sessionIds }, asOwner()), readMathMessage);
 }
 
 export const sendVerdict = (id: number, ifRight: number) =>
-  system.put('/api/system/chatgptDetail/updateById', { id, ifRight }, { ...own(), accepts: flag });
+  system.put('/api/system/chatgptDetail/updateById', { id, ifRight }, { ...asOwner(), accepts: flag });

@@ -1,3 +1,4 @@
+// Prepares a question to the math assistant for display.
 import { findFormulas } from '@/components/richText/mathTextPlugin';
 
 /** The recogniser ends each line of a photographed formula with "\newline", and puts no "$" around the formula. */

@@ -30,7 +30,7 @@ const readNotice = shape({
   msg: text,
   isRead: number,
   toPage: text,
-  /** `ifFree` 0: a live class that is open to all. */
+  /** `ifFree` is 0 for a live class that is open to all. */
   pageParam: shape({ courseId: text, stuCode: text, ifFree: finite }),
   createTime: text,
 });
@@ -96,7 +96,8 @@ export const staffNotices = new Map([
   ['作业批改完成通知', { icon: 'jobCorrect', key: 'jobCheck' }],
 ]);
 
-export function faceOf(item: MessageCenterItem): { picture: string; title: string; text: string } {
+/** The picture and the texts of an item's row. */
+export function contentOf(item: MessageCenterItem): { picture: string; title: string; text: string } {
   if (item.kind === 'notice') {
     const { type, msgTitle, msg } = item.notice;
     const { icon } = (type === noticeType.essay ? staffNotices.get(msgTitle) : senders[type]) ?? {};
@@ -114,7 +115,7 @@ export function faceOf(item: MessageCenterItem): { picture: string; title: strin
   };
 }
 
-/** "08:05" from today on, "昨天", "03-07" in this year, "2023-12-30" before. */
+/** Gives "08:05" for today, "昨天" for yesterday, "03-07" for this year, and "2023-12-30" for earlier years. */
 export function timeLabel(time: string, now: Date): string {
   const moment = readDate(time).getTime();
   if (Number.isNaN(moment)) return '';

@@ -3,7 +3,7 @@ import { readPage } from '@/api/pages';
 import { flag, listOf, number, shape } from '@/api/read';
 import { examUrl, systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { readUser } from '@/api/user';
+import { asOwner, currentOwner } from '@/api/user';
 import { READ, readAnswerSession } from '@/features/chat/conversations';
 import { fetchTutorSessions } from '@/features/chat/conversationsApi';
 import { fetchChatPage } from '@/features/chat/oneToOneApi';
@@ -12,10 +12,7 @@ import { answerItem, chatItem, noticeItem, timeOf, withPlaceholders } from './me
 const system = service(systemUrl);
 const exam = service(examUrl);
 
-const userOpenid = () => readUser().userOpenid;
-/** Without a login nothing is sent. */
-const own = () => ({ owner: userOpenid() });
-const confirmed = () => ({ ...own(), accepts: flag });
+const confirmed = () => ({ ...asOwner(), accepts: flag });
 
 export const MERGED_SIZE = 12;
 export const PAGE_SIZE = 15;
@@ -23,7 +20,7 @@ export const PAGE_SIZE = 15;
 export const msgTypes = ['all', 'systemChat', 'jobChat', 'answerChat'] as const;
 export type MsgType = (typeof msgTypes)[number];
 
-/** The merged list has two sources; each reply says how many pages they have, and the next request says it back. */
+/** The merged list has two sources; each response gives their page counts, and the next request repeats them. */
 export interface SourcePages {
   msgPages: number;
   ansPages: number;
@@ -38,9 +35,9 @@ const readMerged = shape({
 });
 
 export async function fetchMerged(page: number, known: SourcePages) {
-  const asked = { page, size: MERGED_SIZE, ...known, userOpenid: userOpenid() };
+  const asked = { page, size: MERGED_SIZE, ...known, userOpenid: currentOwner() };
   const { msgList, sessionList, ansList, ...sourcePages } = readMerged(
-    await system.post('/api/system/msgCenter/pageByAppAllMsg', asked, own()),
+    await system.post('/api/system/msgCenter/pageByAppAllMsg', asked, asOwner()),
   );
   const records = [...msgList, ...sessionList, ...ansList].sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
   return { records, sourcePages };
@@ -48,7 +45,7 @@ export async function fetchMerged(page: number, known: SourcePages) {
 
 export async function fetchNotices(page: number) {
   const path = `/api/system/msgCenter/pageItems/${page}/${PAGE_SIZE}`;
-  return readPage(await system.get(path, { userOpenid: userOpenid() }, own()), noticeItem);
+  return readPage(await system.get(path, { userOpenid: currentOwner() }, asOwner()), noticeItem);
 }
 
 export async function fetchChats(page: number) {
@@ -70,11 +67,11 @@ export const markFilterRead = (msgType: MsgType) =>
   msgType === 'answerChat'
     ? exam.get(
         '/api/exam/aiAnswerQueChatDetail/updateIsReadStatus',
-        { userOpenid: userOpenid() },
+        { userOpenid: currentOwner() },
         confirmed(),
       )
     : system.get(
         '/api/system/msgCenter/updateIsReadStatus',
-        { userOpenid: userOpenid(), msgType },
+        { userOpenid: currentOwner(), msgType },
         confirmed(),
       );

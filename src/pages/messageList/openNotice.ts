@@ -1,6 +1,7 @@
 // Where a tap on a notice leads.
-import { isSignedIn, isStudent, readUser } from '@/api/user';
+import { isStudent, readUser } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
+import { isSignedInOrTold } from '@/components/actions/checkLogin';
 import { checkAdmitted, enterCourse, openCourseDetails } from '@/features/lessons/enrolment';
 import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
@@ -30,7 +31,7 @@ async function enterLive({ createTime, pageParam: { courseId, stuCode, ifFree } 
   const isWanted = beginNavigation();
   const admitted = ifFree === 0 || (await checkAdmitted(courseId));
   if (admitted === undefined || !isWanted()) return undefined;
-  // The player comes only for who needs it.
+  // The player's code is large, so it loads only when a room opens.
   if (admitted) return (await import('@/features/lessons/videos')).openRoom(stuCode);
   void toast('您还未报名该课程，请先报名');
   return openCourseDetails(courseId, true);
@@ -45,7 +46,7 @@ async function follow(notice: Notice): Promise<unknown> {
     case noticeType.transfer:
       return !isStudent() && push(transferRecord);
     case noticeType.contract:
-      return isSignedIn() ? push('/pages/contract/myContract/myContract') : toast('请先登录');
+      return isSignedInOrTold('请先登录') && push('/pages/contract/myContract/myContract');
     default:
       return undefined;
   }
@@ -54,6 +55,6 @@ async function follow(notice: Notice): Promise<unknown> {
 export async function openNotice(notice: Notice, markRead: () => Promise<void>): Promise<void> {
   const { courseId } = notice.pageParam;
   if (notice.type !== noticeType.course || !courseId) await Promise.all([markRead(), follow(notice)]);
-  // A reminder whose course did not open is still to be looked at.
+  // A reminder stays unread when its course did not open.
   else if (await enterCourse(courseId, true)) await markRead();
 }

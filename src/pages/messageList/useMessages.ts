@@ -1,5 +1,5 @@
-// The list of the message centre under its filter, and what changes it: reading and deleting. Each change reaches the
-// red dot of the tab.
+// The list of the message centre under its filter, and the actions that mark its rows as read or delete them. Each action
+// also updates the red dot of the tab.
 import { usePagedList } from '@/api/pages';
 import { isSignedIn } from '@/api/user';
 import { checkLogin } from '@/components/actions/checkLogin';
@@ -49,11 +49,11 @@ export function useMessages() {
   function showAsRead(isMeant: (item: MessageCenterItem) => boolean): void {
     const { items, state, refresh } = list.value;
     items.value = items.value.map((item) => (isMeant(item) ? asRead(item) : item));
-    // A list on its way may have been made before the reading.
+    // A response that is in flight may still show these rows as unread.
     if (state.value.phase === 'loading' && state.value.anew) void refresh();
   }
 
-  /** Of a conversation only the row changes: its own page tells the service what was read. */
+  /** For a conversation only the row changes, because the chat page tells the service what was read. */
   async function markRead(item: MessageCenterItem): Promise<void> {
     if (!isUnread(item)) return;
     try {

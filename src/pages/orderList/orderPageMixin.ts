@@ -8,7 +8,7 @@ import type { Order } from '@/features/orders/order';
 
 export const formatOrderMoney = (value: unknown): string => (finite(value) ?? 0).toFixed(2);
 
-export type StatusTone = 'success' | 'muted' | 'pending';
+type StatusTone = 'success' | 'muted' | 'pending';
 
 export function orderStatusTone(status = ''): StatusTone {
   if (/完成|成功/.test(status)) return 'success';
@@ -39,5 +39,6 @@ export const goBack = () => (pages().length > 1 ? back() : switchTab('/pages/my/
 
 export const copytext = (value: string) => copyText(value, '复制成功', { icon: 'success' });
 
+/** Opens the merchant's customer-service chat. */
 export const gokefu = () =>
   openCustomerService(tellChatFailure, () => toast('暂时无法联系商家，请稍后重试', { icon: 'error' }));

@@ -12,7 +12,7 @@ import { callMember, leave, onLoad, onShow, pageBelow, push, switchTab } from '@
 import { useAfterSales, type AfterSalesTexts } from './afterSales';
 import { fetchNamedOrder, noNetworkText } from './orderListApi';
 
-export interface OrderPageOptions {
+interface OrderPageOptions {
   /** The page's argument that names the order. */
   argument: 'orderId' | 'orderSn';
   fetch: (orderKey: string) => Promise<Order>;

@@ -4,7 +4,7 @@ import { onHide, onShow, onUnload } from '@/shell';
 import { nextTick, ref } from 'vue';
 
 /** How long the viewer may take to report after its web view has loaded, in ms. */
-const patience = 2000;
+const START_WITHIN = 2000;
 
 export function useViewerChannel(post: (message: ToViewer) => void) {
   /** "failed" means that the web view has loaded something else, such as the browser's error page. */
@@ -33,7 +33,7 @@ export function useViewerChannel(post: (message: ToViewer) => void) {
       flush();
     },
     webViewLoaded(): void {
-      if (phase.value === 'loading') timer = setTimeout(() => (phase.value = 'failed'), patience);
+      if (phase.value === 'loading') timer = setTimeout(() => (phase.value = 'failed'), START_WITHIN);
     },
     viewerStarted(): void {
       clearTimeout(timer);

@@ -2,6 +2,7 @@ import { coupons } from '@server/store/couponRecords';
 import { products } from '@server/store/goods';
 import { orders } from '@server/store/orderRecords';
 import { listen } from '@tests/listen';
+import { loseReply } from '@tests/loseReply';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it } from 'vitest';
 import { setDevice } from '@/platform/simulated/device';
@@ -36,16 +37,6 @@ const isLocked = ({ screen }: App) => screen.getByLabelText<HTMLInputElement>('�
 async function chooseCoupon({ tap }: App, name: RegExp): Promise<void> {
   await tap('优惠卷');
   await tap(name);
-}
-
-/** Lets the service handle the first request to this path, and loses its reply. */
-function loseFirstReply(part: string, app: () => App): AppOptions['answer'] {
-  let isLost = false;
-  return (request) => {
-    if (isLost || !request.url.includes(part)) return undefined;
-    isLost = true;
-    return Promise.resolve(app().service.fetch(request)).then(() => Promise.reject(new Error('lost')));
-  };
 }
 
 it.each([
@@ -107,7 +98,7 @@ describe('one order for one purchase', () => {
     ['at the next tap', () => Promise.resolve()],
     ['after a reload', (app: App) => app.reload()],
   ])('pays the order whose reply was lost %s', async (_, between) => {
-    const app: App = await openCheckout({ answer: loseFirstReply('addOrder', () => app) });
+    const app: App = await openCheckout({ answer: loseReply('addOrder', () => app) });
     await chooseCoupon(app, /立减/);
     await app.tap('确认支付');
     await app.screen.findByText('网络异常，订单状态未确认，请再试一次');

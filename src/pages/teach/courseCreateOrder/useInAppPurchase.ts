@@ -18,7 +18,6 @@ import {
   type InAppProduct,
   type Transaction,
 } from '@/platform/payment';
-import { onLoad, pages, type PageEntry } from '@/shell';
 import { forgetOrder, saveOrder, settle } from './transactions';
 
 const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : '');
@@ -35,9 +34,7 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
   const product = shallowRef<InAppProduct>();
   /** True while a purchase may have been paid and the store has not answered about it. */
   const isUnconfirmed = ref(false);
-  let page: PageEntry | undefined;
-
-  onLoad(() => (page = pages().at(-1)));
+  const { isOnTop } = checkout.payment;
 
   /** Settles the open purchases, which is done in either mode. With `isOffered` it also looks up the product. */
   async function prepare(isOffered: boolean): Promise<void> {
@@ -92,7 +89,7 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
   }
 
   async function openOrder(order: Order): Promise<void> {
-    if (pages().at(-1) === page) await checkout.openOrder(order);
+    if (isOnTop()) await checkout.openOrder(order);
   }
 
   /** An in-app purchase is not signed, so only a new order makes the store check that the buyer still lacks the course. */
@@ -141,7 +138,7 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
       const order = await newOrder();
       if (isPaid(order)) await openOrder(order);
       // A buyer who has left the page meanwhile no longer expects to be asked to pay.
-      else if (pages().at(-1) === page) await purchase(order, productId);
+      else if (isOnTop()) await purchase(order, productId);
     },
     {
       loading: '支付处理中...',
