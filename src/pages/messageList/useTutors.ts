@@ -1,4 +1,4 @@
-// The way to a tutor. Members talk to one; the others may read what was said.
+// Opens a conversation with a tutor from the message centre. A member can write in it; anybody else gets its transcript.
 import { useLoaded } from '@/api/loaded';
 import { Refusal } from '@/api/refusal';
 import { readUser } from '@/api/user';
@@ -12,17 +12,14 @@ import { openTranscript, openTutorChat } from '@/features/chat/openConversation'
 import { drawTutor, type Tutor } from '@/features/chat/tutors';
 import { toast } from '@/platform/dialogs';
 
-/** `reloadList`: a conversation was made, but its page did not open. */
+/** `reloadList` is called when a conversation may have been created, but its page did not open. */
 export function useTutors(reloadList: () => Promise<void>) {
   const aiQueAuth = useLoaded(fetchSettledAllowance);
-  let loading: Promise<unknown> | undefined;
-
-  const loadAllowance = () => void (loading = aiQueAuth.load());
+  const loadAllowance = () => void aiQueAuth.load();
 
   async function hasMembership(): Promise<boolean> {
-    // A member who taps before the first reply is no stranger.
-    if (!aiQueAuth.value.value) await loading;
-    return isVip(aiQueAuth.value.value);
+    // While the allowance has not arrived, or has failed to load, a member must not be told that she has no membership.
+    return isVip(aiQueAuth.value.value ?? (await fetchSettledAllowance()));
   }
 
   async function beginChat(tutor: Tutor, subject: Subject, isWanted: () => boolean): Promise<unknown> {
@@ -31,7 +28,7 @@ export function useTutors(reloadList: () => Promise<void>) {
       return await (isWanted() ? openTutorChat(session, { ifShow: tutor.ifShow }) : reloadList());
     } catch (failure) {
       tellFailure(failure, '发起聊天失败，请稍后再试！');
-      // Without a reply it may have been made all the same, and the next tap would make a second one.
+      // Without a response the conversation may exist all the same, and the next tap would create a second one.
       return failure instanceof Refusal ? undefined : reloadList();
     }
   }

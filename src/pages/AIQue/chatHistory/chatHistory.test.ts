@@ -1,8 +1,9 @@
 import { answerMessages } from '@server/exam/answering/answerChats';
+import { numbered, otherPhone } from '@tests/chatting';
 import { openApp, student, teacher, type App } from '@tests/openApp';
 import { expect, it } from 'vitest';
 import { setDevice } from '@/platform/simulated/device';
-import { pages } from '@/shell';
+import { pages, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 
 const at = '/pages/AIQue/chatHistory/chatHistory';
@@ -69,3 +70,13 @@ it.each([
     expect(app.service.store.of(answerMessages).find({ sessionIds: 'answer-1' })?.isRead).toBe(isRead);
   },
 );
+
+it('marks the unread messages of an earlier page too', async () => {
+  const app = await openApp({ at, signedIn: student });
+  await otherPhone(app, teacher, 'tutor')('answer-1', ...numbered(12));
+  await push(transcript({ sessionIds: 'answer-1' }));
+  await app.settle();
+  await app.tap('查看更早的消息');
+  const unread = { sessionIds: 'answer-1', toOpenid: 'qrv100001', isRead: 1 };
+  expect(app.service.store.of(answerMessages).where(unread)).toEqual([]);
+});
