@@ -38,6 +38,12 @@ export class Refusal extends Error {
   }
 }
 
+export const lacksLogin = (failure: unknown): failure is Refusal =>
+  failure instanceof Refusal && failure.needsLogin;
+
+export const isFinalRefusal = (failure: unknown): failure is Refusal =>
+  failure instanceof Refusal && failure.isFinal;
+
 /** Thrown by a load that a retry cannot fix, such as one with invalid page arguments. */
 export class CannotOpen extends Error {}
 
@@ -51,4 +57,4 @@ export function failureText(failure: unknown, otherwise: string): string {
 export const refusalText =
   (otherwise: string) =>
   (failure: unknown): string =>
-    (failure instanceof Refusal && failure.isFinal && failure.message) || otherwise;
+    (isFinalRefusal(failure) && failure.message) || otherwise;

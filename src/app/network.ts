@@ -4,11 +4,12 @@ import { service } from '@/api/service';
 import { openAppSetting } from '@/components/actions/openAppSetting';
 import { systemInfo } from '@/platform/device';
 import { modal } from '@/platform/dialogs';
+import { pause } from '@/utils/pause';
 
 const system = service(systemUrl, { login: false });
 
 /** Any answer of the service will do. Rejects with the last failure once every try has failed. */
-async function pingWithRetry(tries = 2, pause = 800): Promise<true> {
+async function pingWithRetry(tries = 2, pauseMs = 800): Promise<true> {
   for (let attempt = 1; ; attempt += 1) {
     try {
       await system.reply('get', '/api/noToken/config/getById/13', {}, { timeout: 15_000 });
@@ -17,7 +18,7 @@ async function pingWithRetry(tries = 2, pause = 800): Promise<true> {
       console.info(`热启动网络探针第 ${attempt} 次失败`);
       if (attempt >= tries) throw error;
     }
-    await new Promise((resolve) => setTimeout(resolve, pause));
+    await pause(pauseMs);
   }
 }
 

@@ -5,7 +5,7 @@ import { PlatformFailure } from './failure';
 import AppSettings from './simulated/AppSettings.vue';
 import { device, recordCall, setDevice, type PermissionGroup, type PlatformName } from './simulated/device';
 
-export type { PermissionGroup, PlatformName } from './simulated/device';
+export { forgetCalls, type PermissionGroup, type PlatformName } from './simulated/device';
 export type NetworkType = 'none' | 'wifi' | '2g' | '3g' | '4g' | '5g' | 'unknown';
 
 export interface SystemInfo {
@@ -90,11 +90,6 @@ export async function openAppSettings(): Promise<void> {
 
 /** Rejects where the browser has no clipboard, or the tap lies too far back. */
 export const writeClipboard = async (text: string): Promise<void> => navigator.clipboard.writeText(text);
-
-/** Does nothing where the browser cannot vibrate, as on an iPhone. */
-export function vibrateShort(): void {
-  if ('vibrate' in navigator) navigator.vibrate(15);
-}
 
 export function hideKeyboard(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();

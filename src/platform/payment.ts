@@ -1,5 +1,6 @@
 // The payment apps and in-app purchase. An answer tells how it went here; whether an order is paid, only the store service knows.
 import { settings } from '@/settings';
+import { pause } from '@/utils/pause';
 import { NoResponse, PlatformFailure } from './failure';
 import { request } from './http';
 import { device, recordCall } from './simulated/device';
@@ -11,7 +12,6 @@ const LATE_ANSWER = 5000;
 const PURCHASE_TIMEOUT = 15_000;
 
 const never = () => new Promise<void>(() => {});
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Hands an order, signed by the service, to a payment app. Rejects when the student cancels; may never settle. */
 export async function requestPayment(channel: PaymentChannel, order: string | object): Promise<void> {

@@ -1,5 +1,5 @@
 // Leads a guest to the sign-in page, through a dialog or after a toast.
-import { Refusal } from '@/api/refusal';
+import { lacksLogin } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
 import { modal, toast, withdrawToast, type ToastOptions } from '@/platform/dialogs';
 import { pages, push, type PageEntry } from '@/shell';
@@ -21,7 +21,7 @@ export function checkLogin(
 
 /** Shows a toast for a failed action. If it failed only because the login has ended, the sign-in is offered instead. */
 export function tellFailure(failure: unknown, words: string, icon?: ToastOptions['icon']): void {
-  if (failure instanceof Refusal && failure.needsLogin) {
+  if (lacksLogin(failure)) {
     withdrawToast(failure.message);
     void offerLogin({ title: '温馨提示', content: failure.message });
   } else {

@@ -14,6 +14,7 @@ import {
 } from 'echarts/components';
 import { init, registerTheme, use } from 'echarts/core';
 import { CanvasRenderer } from 'echarts/renderers';
+import { chartColours, chartTextSize } from './look';
 
 use([
   AriaComponent,
@@ -36,8 +37,7 @@ use([
 ]);
 
 const ink = '#1f2329';
-const ink2 = '#5f6570';
-const grid = '#e8ecf2';
+const { text: ink2, grid } = chartColours;
 const axis = {
   axisLine: { lineStyle: { color: grid } },
   axisLabel: { color: ink2 },
@@ -54,7 +54,7 @@ registerTheme('quorvi', {
   radar: { axisName: { color: ink2 }, splitLine: axis.splitLine, axisLine: axis.axisLine },
   tooltip: {
     borderWidth: 0,
-    textStyle: { color: ink, fontSize: 12 },
+    textStyle: { color: ink, fontSize: chartTextSize },
     extraCssText: 'box-shadow: 0 4px 20px rgb(31 35 41 / 12%); border-radius: 8px',
   },
   // Screen readers read a chart as a list of its values.

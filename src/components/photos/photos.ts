@@ -3,6 +3,7 @@
 import { failureText } from '@/api/refusal';
 import { keepFile, removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/capture/chooseImages';
+import { randomId } from '@/utils/randomId';
 
 export interface Photo {
   id: string;
@@ -75,7 +76,7 @@ export class Photos {
     if (paths.length === 0 || !this.mayChange()) return;
     const first = this.list.length;
     for (const path of paths.slice(0, this.room()))
-      this.list.push({ id: newId(), path, url: '', status: 'persisting' });
+      this.list.push({ id: randomId(), path, url: '', status: 'persisting' });
     this.rules.changed();
 
     const uploads: Promise<void>[] = [];
@@ -166,7 +167,8 @@ export class Photos {
   }
 }
 
-export const isOnItsWay = ({ status }: Photo): boolean => status === 'persisting' || status === 'uploading';
+export const isUploadPending = ({ status }: Photo): boolean =>
+  status === 'persisting' || status === 'uploading';
 
 /** Creates the entry for a photo that has already been uploaded. */
 export const storedPhoto = (url: string, place: number): Photo => ({
@@ -182,5 +184,3 @@ export function forgetPhotos(photos: Photo[]): void {
     removeFile(path).catch((error: unknown) => console.error('A photo was not removed.', error));
   }
 }
-
-const newId = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;

@@ -2,7 +2,7 @@
 // reply nor a restart of the app leads to a second order.
 import { computed, shallowRef } from 'vue';
 import { finite, maybe, record, shape, text } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { isFinalRefusal } from '@/api/refusal';
 import { currentOwner, readUser } from '@/api/user';
 import { mayHaveArrived } from '@/components/actions/useAction';
 import { storage } from '@/platform/storage';
@@ -83,7 +83,7 @@ export function useHeldOrder(request: () => CheckoutRequest) {
       sent.orderId === undefined ? addOrder(sent.sessionId, sent.body, sent.owner) : fetchOrder(sent.orderId)
     ).catch((failure: unknown) => {
       // Once a request may have arrived, only the store's own refusal proves that no order exists.
-      if (isRetry ? failure instanceof Refusal && failure.isFinal : !mayHaveArrived(failure)) release();
+      if (isRetry ? isFinalRefusal(failure) : !mayHaveArrived(failure)) release();
       throw failure;
     });
     order.value = obtained;

@@ -2,7 +2,7 @@
 import { failureText } from '@/api/refusal';
 import { readUser } from '@/api/user';
 import { useAction } from '@/components/actions/useAction';
-import { isOnItsWay } from '@/components/photos/photos';
+import { isUploadPending } from '@/components/photos/photos';
 import { creditFor, NO_CREDIT, type CreditCounts, type CreditName } from '@/features/essays/credits';
 import { jobTime } from '@/features/essays/job';
 import { notifyHandedIn } from '@/features/essays/notices';
@@ -26,7 +26,7 @@ export function useHandIn(draft: EssayDraft, credits: CreditsOfTab): () => Promi
   const isRetry = () => unanswered.value?.content === content();
 
   function unfinishedPhotos(): Objection | undefined {
-    if (photoList.some(isOnItsWay)) return { content: '图片上传中，请稍候' };
+    if (photoList.some(isUploadPending)) return { content: '图片上传中，请稍候' };
     return photoList.some(({ url }) => !url) ? { content: '有图片上传失败，请重试或删除' } : undefined;
   }
 

@@ -1,6 +1,7 @@
 // The gate of the home tab: it opens once the back end has answered.
 import type { NetworkType } from '@/platform/device';
 import { onScopeDispose, readonly, shallowRef } from 'vue';
+import { pause } from '@/utils/pause';
 
 /** No network at all, or one that does not lead to the back end. */
 export type NetworkProblem = 'offline' | 'unreachable';
@@ -24,8 +25,6 @@ const SHORTEST_CHECK = 400;
 const pauses = [1000, 1500, 2000, 2500];
 const LATER_PAUSE = 3000;
 
-export const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
-
 /** Tries until one probe succeeds; rejects with the last failure when the next one would come too late. */
 async function pingUntilReady(probe: Network['probe'], budget = 18_000): Promise<void> {
   const start = Date.now();
@@ -35,10 +34,10 @@ async function pingUntilReady(probe: Network['probe'], budget = 18_000): Promise
       return;
     } catch (error) {
       const elapsed = Date.now() - start;
-      const pause = pauses[failures] ?? LATER_PAUSE;
+      const delay = pauses[failures] ?? LATER_PAUSE;
       console.info(`网络探针失败，已用时 ${elapsed}ms`);
-      if (elapsed + pause >= budget) throw error;
-      await wait(pause);
+      if (elapsed + delay >= budget) throw error;
+      await pause(delay);
     }
   }
 }
@@ -67,7 +66,7 @@ export function useNetworkGate({ probe, ...rest }: Network) {
     const { phase, problem } = gate.value;
     if (phase === 'checking' || phase === 'passed') return undefined;
     gate.value = { phase: 'checking', problem };
-    const [found] = await Promise.all([findProblem(network), wait(SHORTEST_CHECK)]);
+    const [found] = await Promise.all([findProblem(network), pause(SHORTEST_CHECK)]);
     if (left) return undefined;
     gate.value = found ? { phase: 'failed', problem: found } : { phase: 'passed' };
     return found ? 'failed' : 'passed';

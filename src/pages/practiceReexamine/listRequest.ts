@@ -1,5 +1,5 @@
 // The lists of the interview round tell of a failure in their own words, never in the service's.
-import { LOGIN_EXPIRED, Refusal } from '@/api/refusal';
+import { lacksLogin, LOGIN_EXPIRED, Refusal } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 
 export async function listRequest<Page>(
@@ -10,7 +10,7 @@ export async function listRequest<Page>(
   try {
     return await ask();
   } catch (failure) {
-    if (failure instanceof Refusal && failure.needsLogin) throw failure;
+    if (lacksLogin(failure)) throw failure;
     throw new Error(texts.failed, { cause: failure });
   }
 }

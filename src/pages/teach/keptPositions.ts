@@ -1,7 +1,7 @@
 // How far a student has got in the lessons of a course lies on the phone as soon as it is measured, and goes to the service
 // from there: neither a lost network nor a killed app loses it.
 import { flag, listOf, record } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { isFinalRefusal } from '@/api/refusal';
 import { isOwner } from '@/api/user';
 import { isSamePosition, readProgress, type Progress } from '@/features/lessons/catalogue';
 import { storage } from '@/platform/storage';
@@ -41,7 +41,7 @@ export function keptPositions(owner: string, courseId: number) {
         await updateUserLookDetails(owner, courseId, progress);
       } catch (failure) {
         console.info('播放进度未能保存', failure);
-        if (!(failure instanceof Refusal && failure.isFinal)) return;
+        if (!isFinalRefusal(failure)) return;
       }
       markSent(progress);
     }

@@ -1,4 +1,5 @@
 // The back camera: its live picture for a <video>, a photo of it, and its lamp.
+import { pause } from '@/utils/pause';
 import { PlatformFailure } from '../failure';
 import { addFile } from '../files';
 import { device, recordCall } from '../simulated/device';
@@ -44,7 +45,7 @@ async function photograph(video: HTMLVideoElement, stream: MediaStream): Promise
     if (hasFrame(video)) {
       return addFile(await asPhoto(video, { width: video.videoWidth, height: video.videoHeight }));
     }
-    await new Promise((resolve) => setTimeout(resolve, msBetweenTries));
+    await pause(msBetweenTries);
   }
   throw new PlatformFailure('takePhoto:fail no frame');
 }

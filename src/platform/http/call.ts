@@ -1,4 +1,5 @@
 // A running call to the network: it ends with its reply, an abort or its time-out, whichever comes first.
+import { pause } from '@/utils/pause';
 import { NoResponse, PlatformFailure } from '../failure';
 import { device } from '../simulated/device';
 
@@ -66,6 +67,6 @@ export function startCall<Reply>(
 async function reachNetwork(signal: AbortSignal): Promise<void> {
   const { network } = device();
   if (network === 'none') throw new Error('no network');
-  if (network === 'slow') await new Promise((resolve) => setTimeout(resolve, 2000));
+  if (network === 'slow') await pause(2000);
   signal.throwIfAborted();
 }

@@ -1,6 +1,6 @@
 // Calls about the error book and the collection. The two banks keep theirs apart, and are asked in different ways.
 import { finite, number } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { lacksLogin } from '@/api/refusal';
 import { isOwner } from '@/api/user';
 import { letterAnswers } from '../answers/answerForms';
 import { practiceRequest } from '../bank/practiceApi';
@@ -116,9 +116,6 @@ export async function allRecorded(writes: Promise<unknown>[], unconfirmed: strin
   const turnedAway = failures.filter(lacksLogin);
   throw (turnedAway.length === writes.length && turnedAway[0]) || new Error(unconfirmed);
 }
-
-export const lacksLogin = (failure: unknown): failure is Refusal =>
-  failure instanceof Refusal && failure.needsLogin;
 
 export const recordBookAnswer = (bank: QuestionBank, question: Answered, ownerId: string): Promise<void> =>
   allRecorded(

@@ -1,6 +1,6 @@
 // The review of a book, batch after batch. The phone judges; each answer is told to the service once, and never again.
 import { isRecord, number, type Json } from '@/api/read';
-import { CannotOpen, failureText } from '@/api/refusal';
+import { CannotOpen, failureText, lacksLogin } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
 import { isOffline } from '@/platform/device';
 import type { ModalOptions } from '@/platform/dialogs';
@@ -11,7 +11,6 @@ import type { PracticeReportData } from '../bank/report';
 import { QuestionBodies } from '../session/questionBodies';
 import { QuestionSession, sessionTexts, type SessionPhone } from '../session/questionSession';
 import type { SessionState } from '../session/sessionState';
-import { lacksLogin } from './bookApi';
 import { shuffledBookIds, type BookQuestion } from './bookQuestionKit';
 import { errorReviewReport, invalidParameters, type Paging } from './errorReviewKit';
 import type { OpenBook, ReviewedBook } from './reviewedBooks';

@@ -1,6 +1,6 @@
 // The calls that the pages of the interview round and the certificates share.
 import { flag, number, record } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { lacksLogin } from '@/api/refusal';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { aboutQuestion, givenAnswer, type Opened } from './handedIn';
@@ -62,7 +62,7 @@ export async function changeReexamineCollected(question: ReexamineQuestion, owne
   try {
     return await (question.userCollectQue ? release : collect)(question, owner);
   } catch (failure) {
-    if (failure instanceof Refusal && failure.needsLogin) throw failure;
+    if (lacksLogin(failure)) throw failure;
     throw new Error(question.userCollectQue ? '移除失败，请重试' : '收藏失败，请重试', { cause: failure });
   }
 }

@@ -1,8 +1,8 @@
 // Every practice of the interview round and the certificates: questions are answered with letters, words and photos, judged
 // on the phone and handed in once. Until that is confirmed, everything lies in a draft on this phone as well.
 import type { Json } from '@/api/read';
-import { Refusal } from '@/api/refusal';
-import { isOnItsWay, type Photo } from '@/components/photos/photos';
+import { isFinalRefusal } from '@/api/refusal';
+import { isUploadPending, type Photo } from '@/components/photos/photos';
 import type { ModalOptions } from '@/platform/dialogs';
 import { AnswerImages, forgetImages } from '../answers/answerImages';
 import { reexamineDraftKey } from '../bank/practiceDrafts';
@@ -86,14 +86,14 @@ export class ReexaminePractice extends QuestionSession<
       submit: ({ body }) => kind.submit(body, this.user.userOpenid, this.asked),
       accept: (reply, { seconds }) => ({ result: this.work(seconds).result, reply }),
       confirmed: ({ seconds }) => this.followUp(this.work(seconds)),
-      recovery: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
+      recovery: (failure) => (isFinalRefusal(failure) ? 'answer' : 'again'),
       unconfirmedText: this.texts.notSubmitted,
     });
     this.serviceDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());
   }
 
   get uploadBusy(): boolean {
-    return this.photos.some(isOnItsWay);
+    return this.photos.some(isUploadPending);
   }
 
   /** Erasing the only answer is work too. */

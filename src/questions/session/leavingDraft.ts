@@ -1,6 +1,6 @@
 // A draft that the service stores. It is sent when the page closes, if an answer has changed and nothing was handed in.
 // Until the service has accepted it, a `PhoneDraft` keeps the changes.
-import { Refusal } from '@/api/refusal';
+import { lacksLogin } from '@/api/refusal';
 import type { Photo } from '@/components/photos/photos';
 import type { AnySession, Drafts } from './questionSession';
 
@@ -54,7 +54,7 @@ export class LeavingDraft implements Drafts {
       await this.send();
     } catch (failure) {
       // The request has already told the student that the login has ended, and the network is not at fault.
-      if (failure instanceof Refusal && failure.needsLogin) return;
+      if (lacksLogin(failure)) return;
       if (session.isOwner()) session.toast('草稿保存失败，请检查网络');
     }
   }

@@ -6,6 +6,7 @@ import { toast } from '@/platform/dialogs';
 import { leave, onBackPress, onHide, onShow } from '@/shell';
 import { parseJson } from '@/utils/json';
 import { onScopeDispose, shallowRef, watch } from 'vue';
+import { pause } from '@/utils/pause';
 import { openChatSocket } from '../ChatSocket';
 import {
   readMessage,
@@ -184,7 +185,7 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     if (isLeaving || conversation().marksLive !== 'onLeaving' || !all.value.some(isUnread)) return false;
     isLeaving = true;
     const isWanted = beginNavigation();
-    const timeLimit = new Promise((resolve) => setTimeout(resolve, MARKS_WITHIN));
+    const timeLimit = pause(MARKS_WITHIN);
     void Promise.race([markRead(all.value), timeLimit]).then(() => isWanted() && leave());
     return true;
   });

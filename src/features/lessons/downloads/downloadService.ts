@@ -2,7 +2,7 @@
 // outlasts a restart, but nothing starts by itself then. All accounts and windows see the one list; a task starts only
 // for the account and in the window that last asked for it.
 import { listOf, number, shape, text } from '@/api/read';
-import { failureText, Refusal } from '@/api/refusal';
+import { failureText, lacksLogin } from '@/api/refusal';
 import { currentOwner, isOwner, isSignedIn } from '@/api/user';
 import { toast } from '@/platform/dialogs';
 import { dropOfflineCopy } from '@/platform/offline';
@@ -260,7 +260,7 @@ export class DownloadService {
       if (code !== 0) this.fail(task, '下载失败', msg || '视频暂时无法下载');
       else if (this.isRunning(task)) download(token, (report) => this.handleProgress(task, report));
     } catch (failure) {
-      if (failure instanceof Refusal && failure.needsLogin && !isSignedIn()) this.waitForLogin(task);
+      if (lacksLogin(failure) && !isSignedIn()) this.waitForLogin(task);
       else this.fail(task, '下载失败', failureText(failure, noNetwork));
     }
   }

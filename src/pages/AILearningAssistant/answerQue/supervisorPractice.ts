@@ -1,6 +1,6 @@
 // A short practice whose questions the supervisor picks. It keeps no draft: leaving before the hand-in drops the answers.
 import { isRecord } from '@/api/read';
-import { CannotOpen, Refusal } from '@/api/refusal';
+import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import { reportDayTask } from '@/features/supervisor/reportDayTask';
 import type { ModalOptions } from '@/platform/dialogs';
 import { letterAnswers } from '@/questions/answers/answerForms';
@@ -50,7 +50,7 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
       this.toast('提交成功');
       return this.task.isFree ? undefined : this.updateQueTaskInfo(submission);
     },
-    recovery: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
+    recovery: (failure) => (isFinalRefusal(failure) ? 'answer' : 'again'),
     unconfirmedText: '提交结果未确认，请重试',
   });
 
@@ -145,7 +145,8 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
     else void this.phone.back();
   }
 
-  protected override leavingQuestion(): ModalOptions {
+  protected override leavingQuestion(): ModalOptions | undefined {
+    if (this.state.questionList.length === 0) return undefined;
     const content = this.showReport ? '确定返回吗？' : '确定返回吗？未提交的题目做题记录不会被保存哦~';
     return { title: '温馨提示', content };
   }

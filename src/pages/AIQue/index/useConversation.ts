@@ -1,6 +1,6 @@
 // One conversation with the AI about a picture: opens it, and stores the student's questions, each exactly once.
 import { useLoaded } from '@/api/loaded';
-import { Refusal } from '@/api/refusal';
+import { lacksLogin, Refusal } from '@/api/refusal';
 import { tellFailure } from '@/components/actions/checkLogin';
 import { NO_USES_LEFT } from '@/features/chat/allowance';
 import {
@@ -37,9 +37,7 @@ async function openConversation(queImg: string) {
     const session = await addAiSession(readSubject(storage.get('aiSubject')), queImg);
     return { session, queImg, messages: session.detailDao ? await fetchAllMessages(session.sessionIds) : [] };
   } catch (failure) {
-    throw failure instanceof Refusal && failure.needsLogin
-      ? failure
-      : new Error('发起聊天失败，请稍后再试！');
+    throw lacksLogin(failure) ? failure : new Error('发起聊天失败，请稍后再试！');
   }
 }
 

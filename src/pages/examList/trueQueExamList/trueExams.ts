@@ -1,9 +1,8 @@
 // The past papers of a subject, each with how everybody did and how the student did.
 import { finite, record, text } from '@/api/read';
-import { LOGIN_EXPIRED, Refusal } from '@/api/refusal';
+import { lacksLogin, LOGIN_EXPIRED, Refusal } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 import { practiceRequest } from '@/questions/bank/practiceApi';
-import { lacksLogin } from '@/questions/books/bookApi';
 import { longestName } from '@/questions/papers/truePaper';
 import { type TrueSubjectCode } from '@/questions/papers/trueSubjects';
 import { mulPrecision } from '@/utils/decimalUtils';

@@ -1,11 +1,12 @@
 // The two ways out of an account. A sign-out leaves its unfinished work on the phone; a deletion leaves nothing of it.
-import { Refusal } from '@/api/refusal';
+import { lacksLogin } from '@/api/refusal';
 import { forgetLogin, isSignedIn, readUser, type UserRecord } from '@/api/user';
 import { forgetDeletedAccount } from '@/features/account/accountsOnPhone';
 import { openLogin, tellFailure } from '@/components/actions/checkLogin';
 import { mayHaveArrived } from '@/components/actions/useAction';
 import { downloadService } from '@/features/lessons/downloads/downloadService';
 import { NoReadMsg } from '@/features/chat/unread';
+import { forgetCalls } from '@/platform/device';
 import { toast } from '@/platform/dialogs';
 import { clearNotifications } from '@/platform/push';
 import { relaunch } from '@/shell';
@@ -43,10 +44,7 @@ async function isDeleted(user: UserRecord): Promise<boolean> {
   } catch (failure) {
     if (!mayHaveArrived(failure)) throw failure;
   }
-  return deleteUser(user).then(
-    () => true,
-    (failure: unknown) => failure instanceof Refusal && failure.needsLogin,
-  );
+  return deleteUser(user).then(() => true, lacksLogin);
 }
 
 export async function deleteAccount(): Promise<void> {
@@ -58,6 +56,7 @@ export async function deleteAccount(): Promise<void> {
     return tellFailure(failure, '注销失败', 'error');
   }
   forgetLogin();
+  forgetCalls();
   const downloads = downloadService
     .forgetDownloads(user.userOpenid)
     .catch((failure: unknown) => console.error('Downloads were left on the phone.', failure));

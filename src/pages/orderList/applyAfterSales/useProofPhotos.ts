@@ -1,16 +1,15 @@
 // The photos of a refund request. Once a batch has been uploaded, the row holds only photos that have an address.
 import { computed, reactive, ref } from 'vue';
 import { uploadImage } from '@/api/upload';
-import { isSignedIn } from '@/api/user';
-import { isOnItsWay, Photos, type Photo } from '@/components/photos/photos';
+import { isSignedInOrTold } from '@/components/actions/checkLogin';
+import { isUploadPending, Photos, type Photo } from '@/components/photos/photos';
 import { MOST_PROOF_PICS } from '@/features/orders/refund';
-import { toast } from '@/platform/dialogs';
 import { onUnload } from '@/shell';
 
 export function useProofPhotos(mayChange: () => boolean) {
   const list = reactive<Photo[]>([]);
   const error = ref('');
-  const isUploading = computed(() => list.some(isOnItsWay));
+  const isUploading = computed(() => list.some(isUploadPending));
 
   const photos = new Photos(list, {
     atOnce: MOST_PROOF_PICS,
@@ -33,11 +32,10 @@ export function useProofPhotos(mayChange: () => boolean) {
   const isRepeat = (photo: Photo) => list.find(({ url }) => url === photo.url) !== photo;
 
   async function add(): Promise<void> {
-    if (isUploading.value) return;
-    if (!isSignedIn()) return void toast('请先登录');
+    if (isUploading.value || !isSignedInOrTold('请先登录')) return;
     error.value = '';
     await photos.add();
-    const unusable = list.filter((photo) => !isOnItsWay(photo) && (!photo.url || isRepeat(photo)));
+    const unusable = list.filter((photo) => !isUploadPending(photo) && (!photo.url || isRepeat(photo)));
     for (const photo of unusable) photos.remove(photo);
   }
 

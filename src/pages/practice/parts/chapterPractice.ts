@@ -1,7 +1,7 @@
 // The practice of one chapter: a batch of questions is answered, handed in, looked at again, and followed by the next.
 // Until the service has confirmed the hand-in, everything lies in a draft on this phone as well.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
-import { CannotOpen, Refusal } from '@/api/refusal';
+import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { letterAnswers } from '@/questions/answers/answerForms';
 import { holdsWork, unfinishedKey } from '@/questions/bank/practiceDrafts';
@@ -49,7 +49,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
       this.drafts?.remove();
       this.phone.tellPageBelow(this.queinfo.subject);
     },
-    recovery: (failure) => (failure instanceof Refusal && failure.isFinal ? 'anew' : 'again'),
+    recovery: (failure) => (isFinalRefusal(failure) ? 'anew' : 'again'),
     unconfirmedText: '交卷未确认，答案已保存，请重试',
   });
   private queinfo: PracticeParameters = {};

@@ -1,8 +1,8 @@
 // The exercise of a lesson in a first-exam course: letters and photos, scored on this phone and handed in once. What is
 // unfinished goes to the service when the page closes, and lies on the phone until then.
 import { isRecord, listOf, maybe, record, text, type Json } from '@/api/read';
-import { CannotOpen, Refusal } from '@/api/refusal';
-import { isOnItsWay, type Photo } from '@/components/photos/photos';
+import { CannotOpen, isFinalRefusal } from '@/api/refusal';
+import { isUploadPending, type Photo } from '@/components/photos/photos';
 import type { ModalOptions } from '@/platform/dialogs';
 import { isUploaded, photographedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
 import { AnswerImages, forgetImages, type Photographed } from '@/questions/answers/answerImages';
@@ -71,7 +71,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     submit: (submission) => addExercise(this.param, submission, this.user.userOpenid),
     accept: (_, submission) => this.handedIn(submission),
     confirmed: () => this.followUp(),
-    recovery: (failure) => (failure instanceof Refusal && failure.isFinal ? 'answer' : 'again'),
+    recovery: (failure) => (isFinalRefusal(failure) ? 'answer' : 'again'),
     unconfirmedText: '提交失败，请重试',
   });
   private readonly serviceDraft: LeavingDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());
@@ -233,7 +233,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
       },
       {
         reason: '图片正在上传，请稍候再交卷',
-        index: questionList.findIndex(({ attachments }) => attachments.some(isOnItsWay)),
+        index: questionList.findIndex(({ attachments }) => attachments.some(isUploadPending)),
       },
       {
         reason: '请先重试或删除上传失败的图片',

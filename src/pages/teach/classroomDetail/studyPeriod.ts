@@ -1,5 +1,5 @@
 // Study time runs from the first lesson that is started until the classroom closes, and goes to the service in slices.
-import { Refusal } from '@/api/refusal';
+import { lacksLogin } from '@/api/refusal';
 import { readUser } from '@/api/user';
 import { isOffline } from '@/platform/device';
 import { storage } from '@/platform/storage';
@@ -25,7 +25,7 @@ async function sendKept(owner: string): Promise<void> {
     await addStudyTime(owner, steps / 10);
   } catch (failure) {
     console.info('学习时长未能记录', failure);
-    if (failure instanceof Refusal && failure.needsLogin) keepSteps(owner, steps);
+    if (lacksLogin(failure)) keepSteps(owner, steps);
   }
 }
 

@@ -1,7 +1,7 @@
 // Takes a paid in-app purchase to the store. A transaction is finished only after the store has answered for good, so
 // one whose receipt has not arrived stays open and is sent again.
 import { finite, isRecord, shape, text } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { isFinalRefusal } from '@/api/refusal';
 import { readOrder, type Order } from '@/features/orders/order';
 import { store } from '@/features/orders/ordersApi';
 import { finishTransaction, type Transaction } from '@/platform/payment';
@@ -28,7 +28,7 @@ export async function settle(owner: string, transaction: Transaction): Promise<O
   const order = await store
     .post('/api/appleIap/verifyReceipt', sent, { owner, accepts: isRecord })
     .then(readOrder, (failure: unknown) => {
-      if (failure instanceof Refusal && failure.isFinal) return undefined;
+      if (isFinalRefusal(failure)) return undefined;
       throw failure;
     });
   await finishTransaction(transaction).then(

@@ -1,10 +1,11 @@
 // The calls of a past paper that is being answered: its pages, its record, and what follows the record.
 import { readPage } from '@/api/pages';
 import { list, record, shape, text } from '@/api/read';
+import { lacksLogin } from '@/api/refusal';
 import { isNewId } from '@/api/service';
 import { isOffline } from '@/platform/device';
 import { PlatformFailure } from '@/platform/failure';
-import { addErrorEntries, bookRequest, lacksLogin, recordBookBankAnswer } from '@/questions/books/bookApi';
+import { addErrorEntries, bookRequest, recordBookBankAnswer } from '@/questions/books/bookApi';
 import { TRUE_PAGE_SIZE, type TrueQuestionOptions } from '@/questions/papers/truePaper';
 import { trueBanks, trueSubject } from '@/questions/papers/trueSubjects';
 import { formatTime2 } from '@/utils/dateUtils';
