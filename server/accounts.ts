@@ -86,5 +86,5 @@ const ownerMembers = ['userOpenid', 'stuOpenid', 'fromOpenid', 'toOpenid'];
 
 /** Deletes an account with all of its records: password, tokens, study data, files and messages. */
 export function removeAccount(store: RecordStore, { userOpenid }: Account): void {
-  for (const records of store.all()) records.removeNaming(ownerMembers, userOpenid);
+  store.erase(ownerMembers, userOpenid);
 }

@@ -159,6 +159,7 @@ const dataVersion = 1;
 export class RecordStore {
   private readonly database: Database.Database;
   private readonly now: () => Date;
+  private hasErased = false;
 
   /** `file` may be ":memory:". */
   constructor(file: string, now: () => Date) {
@@ -167,6 +168,7 @@ export class RecordStore {
     this.database.pragma('busy_timeout = 5000');
     this.database.pragma('journal_mode = wal');
     this.database.pragma('synchronous = normal');
+    this.database.pragma('secure_delete = on');
     if (!this.firstValue('select count(*) from sqlite_master'))
       this.database.exec(`pragma user_version = ${dataVersion}`);
     this.now = now;
@@ -176,9 +178,15 @@ export class RecordStore {
     return new Records(this.database, which, () => which.samples(this.now(), this));
   }
 
-  /** The records of every kind. Samples that had not been made yet are made now. */
-  all(): Records<Stored>[] {
-    return [...kinds.values()].map((which) => this.of(which));
+  /** The records of every kind, by its name. Samples that had not been made yet are made now. */
+  all(): Map<string, Records<Stored>> {
+    return new Map([...kinds].map(([name, which]) => [name, this.of(which)]));
+  }
+
+  /** Removes the records of every kind in which one of these fields has the value, and leaves no copy in the files. */
+  erase(fields: string[], value: string): void {
+    for (const records of this.all().values()) records.removeNaming(fields, value);
+    this.hasErased = true;
   }
 
   /**
@@ -186,7 +194,11 @@ export class RecordStore {
    * that has already read wait for it.
    */
   transaction<Result>(work: () => Result): Result {
-    return this.database.transaction(work).immediate();
+    const result = this.database.transaction(work).immediate();
+    // The write-ahead log holds earlier versions of the records, and can be emptied only outside a transaction.
+    if (this.hasErased) this.database.pragma('wal_checkpoint(truncate)');
+    this.hasErased = false;
+    return result;
   }
 
   /** Throws when the file is damaged, or was written by a build whose data no longer fits. */

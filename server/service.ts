@@ -102,7 +102,8 @@ export function createService({
     return c.json(
       isOutside ? await Promise.resolve(data) : { code: 200, success: true, msg: '', data },
       200,
-      headers,
+      // Without this header, the browser writes personal data to its disk cache.
+      { 'Cache-Control': 'no-store', ...headers },
     );
   };
 

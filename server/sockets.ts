@@ -122,4 +122,6 @@ const cookie = 'quorvi';
 export const socketCookie = (token: string) =>
   `${cookie}=${token}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${30 * 24 * 3600}`;
 
+export const endedSocketCookie = `${cookie}=; Path=/; Max-Age=0`;
+
 export const socketToken = (cookies = '') => parse(cookies, cookie)[cookie] ?? '';

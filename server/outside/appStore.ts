@@ -24,6 +24,10 @@ export const transactionOf = (call: Call, receipt: string): Transaction | undefi
 export const openTransactionsOf = (call: Call, userName: string): Transaction[] =>
   call.records(transactions).where({ userName, isOpen: true });
 
+/** The name of a buyer is her account id, so her transactions are deleted with her account. */
+export const forgetBuyer = (call: Call, userName: string): void =>
+  call.records(transactions).removeNaming(['userName'], userName);
+
 function productOf(call: Call) {
   const productId = call.text('productId');
   const price = offers.find(({ iapProductId }) => iapProductId === productId)?.marketPrice;

@@ -117,15 +117,6 @@ describe('an account', () => {
     expect(await signedIn('DELETE /system/api/sys/user/delUserById/1')).toMatchObject({ data: true });
     expect(await ask('POST /system/user/login', login)).toMatchObject({ code: 401 });
   });
-
-  it('takes all its records along, also samples that nobody had asked for yet, and those of nobody else', async () => {
-    await askingAs(service, student)('DELETE /system/api/sys/user/delUserById/1');
-    const left = service.store.all().flatMap((records) => records.where().map((one) => JSON.stringify(one)));
-    expect(left.filter((one) => /qrv100001|林知夏/.test(one))).toEqual([]);
-    expect(
-      await ask('POST /system/user/login', { phonenumber: '13800000005', password: 'quorvi-demo' }),
-    ).toMatchObject({ code: 200 });
-  });
 });
 
 describe('an upload', () => {

@@ -1,7 +1,10 @@
 // The user record: what an account changes about itself, and what chat partners see of it.
 import { accounts, removeAccount, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
+import { forgetTutor } from '../exam/answering/answerRatings';
 import { leaveEssayJobs } from '../exam/essays/essayLeavers';
+import { forgetBuyer } from '../outside/appStore';
+import { endedSocketCookie } from '../sockets';
 import { leaveStore } from '../store/orderSteps';
 import { knownPicture } from './uploads';
 
@@ -53,7 +56,12 @@ export default calls({
     const account = self(call);
     leaveEssayJobs(call, account.userOpenid);
     leaveStore(call, account.userOpenid);
+    forgetTutor(call, account.userOpenid);
+    forgetBuyer(call, account.userOpenid);
     removeAccount(call.store, account);
+    // The app cannot reach the cookie, nor the uploaded pictures in the browser's cache.
+    call.replyHeaders['Set-Cookie'] = endedSocketCookie;
+    call.replyHeaders['Clear-Site-Data'] = '"cache"';
     return true;
   },
 });

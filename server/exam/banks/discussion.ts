@@ -12,8 +12,8 @@ interface Comment extends Stored {
   content: string;
   /** The id of the comment that this one replies to, or 0 for a top-level comment. */
   parentId: number;
-  /** The nickname of the user to whom this is a reply. */
-  replyName: string;
+  /** The comment that a reply addresses, which may be another reply. Without it, the reply addresses its parent. */
+  replyId?: number;
   createTime: string;
 }
 
@@ -31,7 +31,6 @@ function sampleComments(now: Date): Comment[] {
       avatar: '',
       content,
       parentId: parent?.id ?? 0,
-      replyName: parent?.nickName ?? '',
     };
     samples.push(comment);
     return comment;
@@ -55,10 +54,18 @@ function discussion(call: Call) {
     .records(comments)
     .where({ queId: call.number('queId') })
     .map(({ userOpenid, ...comment }) => comment);
+  // The addressee's name is looked up and not stored with the reply, so that it goes when her account is deleted.
+  const withReplyName = ({ replyId, ...reply }: (typeof all)[number]) => ({
+    ...reply,
+    replyName: all.find(({ id }) => id === (replyId ?? reply.parentId))?.nickName ?? '已注销用户',
+  });
   return all
     .filter(({ parentId }) => parentId === 0)
     .map((comment) => {
-      const replies = all.filter(({ parentId }) => parentId === comment.id).reverse();
+      const replies = all
+        .filter(({ parentId }) => parentId === comment.id)
+        .reverse()
+        .map(withReplyName);
       return { ...comment, childNums: replies.length, childCommentsDao: replies };
     });
 }
@@ -74,8 +81,8 @@ function say(call: Call): number {
     return comment?.queId === queId ? comment : refuse('评论已删除', 404);
   };
   const parent = parentId ? answered(parentId) : undefined;
-  const replyName = parent ? answered(call.number('replyId') || parent.id).nickName : '';
-  const said = { queId, userOpenid, nickName, avatar, content, replyName, createTime: timeText(call.now) };
+  const replyId = parent && answered(call.number('replyId') || parent.id).id;
+  const said = { queId, userOpenid, nickName, avatar, content, replyId, createTime: timeText(call.now) };
   // Comments have only two levels, so a reply to a reply gets the same parent.
   return call.records(comments).add({ ...said, parentId: parent?.parentId || parentId }).id;
 }

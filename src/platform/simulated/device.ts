@@ -150,6 +150,11 @@ export function resetDevice(): void {
   changeDevice(({ autoNotification }) => ({ ...newDevice, autoNotification }));
 }
 
+/** Empties the device panel's log, in which the calls to the video player name the signed-in student. */
+export function forgetCalls(): void {
+  changeDevice(() => ({ calls: [] }));
+}
+
 export function recordCall(name: string, detail: unknown = ''): void {
   const call = { at: Date.now(), name, detail: typeof detail === 'string' ? detail : JSON.stringify(detail) };
   changeDevice(({ calls }) => ({ calls: [call, ...calls].slice(0, 50) }));

@@ -1,0 +1,140 @@
+// Deleting an account. A new kind of record fails the first test until the student uses it or a list here names it.
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { list, number, record } from '@/api/read';
+import { askingAs, type Ask } from '../asking';
+import { mathBank } from '../exam/banks/banks';
+import { createService, type Service } from '../service';
+
+const student = { id: 1, userOpenid: 'qrv100001', phone: '13800000001', name: '林知夏' };
+const teacher = { id: 2, userOpenid: 'qrv100002', phone: '13800000002' };
+const classmate = '13800000005';
+const now = () => new Date('2026-03-14T06:30:00+08:00');
+
+/** The kinds whose records name no account. */
+const impersonal = [
+  ...['documentFolder', 'earlyRiser', 'mathCheck', 'product', 'questionTally'],
+  ...['spentTransaction', 'trade'],
+];
+/** The kinds that only staff have records in. */
+const ofStaff = [
+  ...['aiGrading', 'correctConfig', 'essayPay', 'essayTeacher', 'guessOperateHistory'],
+  ...['jobTransfer', 'tutor'],
+];
+/** The kinds that name their owner in `userOpenid`, and that the sample student cannot reach with a request. */
+const outOfReach = ['brokenAnswer', 'examGuessScore'];
+
+/** The stored records that contain one of these texts, by kind. */
+function recordsWith({ store }: Service, ...texts: string[]): Record<string, string[]> {
+  const found = [...store.all()].map(([name, records]): [string, string[]] => [
+    name,
+    records
+      .where()
+      .map((one) => JSON.stringify(one))
+      .filter((one) => texts.some((text) => one.includes(text))),
+  ]);
+  return Object.fromEntries(found.filter(([, records]) => records.length > 0));
+}
+
+function picture(): FormData {
+  const header = '\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x01\0\0\0\x01\0';
+  const form = new FormData();
+  form.append('file', new File([Buffer.from(header, 'latin1'), Buffer.alloc(100)], 'photo.png'));
+  return form;
+}
+
+/** Uses the features in which the sample student has no sample records. */
+async function useOtherFeatures(ask: Ask): Promise<void> {
+  const { userOpenid, phone } = student;
+  const dataOf = async (call: string, sent?: object) => (await ask(call, sent)).data;
+  const dayTask = 'plan/api/aiSupervisor/dayTask';
+  const plan = record(
+    record(await dataOf(`GET /${dayTask}/generateDayTask`, { planDate: '2026/03/14' })).dayTask,
+  );
+  const task = (type: string) => ({
+    ...list(plan.taskList)
+      .map(record)
+      .find(({ taskType }) => taskType === type),
+    id: plan.id,
+  });
+  const { soonPapers } = record(
+    await dataOf('GET /exam/api/exam/paper/wechat/getRecPaperByMajor', { soonNum: 1 }),
+  );
+  const classes = list(await dataOf('GET /plan/api/teach/courseVideo/liveListByUserOpenid', { userOpenid }));
+  const passedJob = 3;
+
+  const requests: [string, object?][] = [
+    ['POST /system/api/uploadImg', picture()],
+    ['POST /system/api/school/appFeedback/add', { type: 1, feedback: '很好用', sessionId: 'feedback' }],
+    ['POST /system/api/sysUgc/interactiveArea/add', { content: '一战上岸' }],
+    ['POST /system/api/noToken/appIndexPopData/add', { popId: 1, userOpenid }],
+    ['POST /system/api/system/gptNum/add'],
+    ['GET /system/user/login/webStudyLoginAppQrCode', { uuidStr: 'a-web-page' }],
+    [`GET /system/user/code/sendCode/4/${phone}`],
+    ['POST /system/user/code/veryContractCode', { phone, inputCode: '246810' }],
+    ['POST /exam/api/exam/queComments/add', { queId: 310001, content: '谢谢' }],
+    ['POST /exam/api/exam/queFeedback/add', { queId: 310001, fkReason: '有误', fkRemark: '选项重复' }],
+    ['POST /exam/api/exam/userChapRecord/resetSectionRecord', { queTypeId: mathBank.treeId }],
+    ['POST /exam/api/exam/paper/recognizeEduPaperCutUploadImg', picture()],
+    ['POST /exam/api/exam/appt/add', { paperId: record(list(soonPapers)[0]).id }],
+    ['POST /exam/api/exam/aiAnswerAueFeedback/add', { sessionIds: 'answer-1', score: 5 }],
+    ['POST /exam/api/essay/correctEvaluate/add', { jobId: passedJob, profIndex: 5, resIndex: 5 }],
+    ['GET /exam/api/essay/correctLimit/createLimitApprovalPDF', { id: passedJob }],
+    ['POST /plan/api/teach/videoPush/add', { videoId: record(classes[1]).id }],
+    [`POST /${dayTask}/updateLiveData`, task('live')],
+    [`POST /${dayTask}/updateNoteData?sessionId=note`, { ...task('note'), useTime: 5 }],
+    ['POST /outside/appStore/purchase', { productId: 'coursePackageId156', userName: userOpenid }],
+  ];
+  for (const [call, sent] of requests) expect((await ask(call, sent)).msg || '', call).toBe('');
+}
+
+const deleteAccount = (service: Service, { id, phone }: { id: number; phone: string }) =>
+  askingAs(service, phone)(`DELETE /system/api/sys/user/delUserById/${id}`);
+
+it('leaves nothing of a student who has used every feature, in no record and in no file', async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  const folder = mkdtempSync(join(tmpdir(), 'quorvi-deletion-'));
+  const service = createService({ database: join(folder, 'test.db'), now, smsCode: '246810' });
+  onTestFinished(() => {
+    service.close();
+    rmSync(folder, { recursive: true });
+  });
+  const traces = [student.userOpenid, student.phone, student.name];
+
+  await useOtherFeatures(askingAs(service, student.phone));
+  const used = Object.keys(recordsWith(service, ...traces));
+  const unused = [...service.store.all().keys()].filter((name) => !used.includes(name));
+  expect(unused.sort()).toEqual([...impersonal, ...ofStaff, ...outOfReach].sort());
+  const ofClassmate = recordsWith(service, 'qrv100005');
+
+  await deleteAccount(service, student);
+  expect(recordsWith(service, ...traces)).toEqual({});
+  const files = Buffer.concat(readdirSync(folder).map((name) => readFileSync(join(folder, name))));
+  expect(traces.filter((trace) => files.includes(trace))).toEqual([]);
+  expect(recordsWith(service, 'qrv100005')).toEqual(ofClassmate);
+});
+
+it('leaves no record with the id or the number of a teacher, also among samples that nobody had asked for', async () => {
+  const service = createService({ now });
+  await deleteAccount(service, teacher);
+  expect(recordsWith(service, teacher.userOpenid, teacher.phone)).toEqual({});
+});
+
+it('keeps a reply to a deleted student, without her name', async () => {
+  const service = createService({ now });
+  const queId = 310001;
+  const say = async (phone: string, comment: object) =>
+    number(
+      (await askingAs(service, phone)('POST /exam/api/exam/queComments/add', { queId, ...comment })).data,
+    );
+  const parentId = await say(classmate, { content: '怎么做？' });
+  const replyId = await say(student.phone, { content: '代入就行', parentId });
+  await say(classmate, { content: '懂了', parentId, replyId });
+
+  await deleteAccount(service, student);
+  const { data } = await askingAs(service, classmate)('GET /exam/api/exam/queComments/getByQueId', { queId });
+  expect(list(data)[0]).toMatchObject({ childCommentsDao: [{ content: '懂了', replyName: '已注销用户' }] });
+  expect(recordsWith(service, student.name)).toEqual({});
+});
