@@ -1,15 +1,14 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
 import { openPhone, signIn, startApp, type Phone } from './browser';
 import { expectAccessible } from './journey';
+import { newProfile } from './steps/profile';
 
 const tap = ({ page }: Phone, name: string | RegExp) => page.getByRole('button', { name }).last().tap();
 
 it('plays a downloaded lesson after the browser was killed, with the service gone', async () => {
-  const profile = await mkdtemp(join(tmpdir(), 'quorvi-journey-'));
-  onTestFinished(() => rm(profile, { recursive: true }));
+  const profile = await newProfile();
   const app = await startApp();
 
   const before = await openPhone({ profile });

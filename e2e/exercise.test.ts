@@ -1,15 +1,12 @@
 // The exercise of a lesson: an answer outlasts the browser's process, and the classroom counts what was handed in.
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { it, onTestFinished } from 'vitest';
+import { it } from 'vitest';
 import { expectAccessible, visit } from './journey';
+import { newProfile } from './steps/profile';
 
 const classroom = '/pages/teach/classroomDetail/classroomDetail?id=201';
 
 it('goes on with an exercise after the browser was killed, and hands it in', async () => {
-  const profile = await mkdtemp(join(tmpdir(), 'quorvi-exercise-'));
-  onTestFinished(() => rm(profile, { recursive: true }));
+  const profile = await newProfile();
   const before = await visit(classroom, { profile, signedIn: true });
   await before.killAfter(async () => {
     const tap = (name: string | RegExp) => before.page.getByRole('button', { name }).tap();

@@ -1,10 +1,8 @@
 // A chapter of the interview round: letters and words outlast the browser's process, and lead to report and analyses.
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { pageUrl } from '../src/utils/pageUrl';
 import { expectAccessible, visit } from './journey';
+import { newProfile } from './steps/profile';
 
 const practice = pageUrl('/pages/practiceReexamine/answerQue/answerQue', {
   queinfo: {
@@ -18,8 +16,7 @@ const practice = pageUrl('/pages/practiceReexamine/answerQue/answerQue', {
 });
 
 it('goes on with a letter and a half-written answer after the browser was killed, and hands them in', async () => {
-  const profile = await mkdtemp(join(tmpdir(), 'quorvi-interview-'));
-  onTestFinished(() => rm(profile, { recursive: true }));
+  const profile = await newProfile();
   const before = await visit(practice, { profile, signedIn: true });
   await before.killAfter(async () => {
     await before.page.getByRole('button', { name: /^C/ }).tap();

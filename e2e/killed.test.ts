@@ -1,11 +1,9 @@
 // What the storage has confirmed is still there after the phone ended the browser without a word. The storage runs in a
 // page of its own here, so that nothing else writes or waits.
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { createServer, type ViteDevServer } from 'vite';
-import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { openPhone, type Phone } from './browser';
+import { newProfile } from './steps/profile';
 
 declare global {
   interface Window {
@@ -34,8 +32,7 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 beforeEach(async () => {
-  profile = await mkdtemp(join(tmpdir(), 'quorvi-killed-'));
-  onTestFinished(() => rm(profile, { recursive: true }));
+  profile = await newProfile();
 });
 
 async function openStoragePage(): Promise<Phone> {

@@ -1,12 +1,10 @@
 // A mock exam survives what happens to phones: the process is killed, the reply to the hand-in is lost, the network goes
 // while a photo is on its way.
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { pageUrl } from '../src/utils/pageUrl';
 import { expectAccessible, visit } from './journey';
+import { newProfile } from './steps/profile';
 
 /** Three papers of an autumn long ago, which the sample student has not sat. */
 const [killed, unanswered, photographed] = [1001, 1011, 1021].map((id) =>
@@ -16,8 +14,7 @@ const [killed, unanswered, photographed] = [1001, 1011, 1021].map((id) =>
 let profile = '';
 
 beforeEach(async () => {
-  profile = await mkdtemp(join(tmpdir(), 'quorvi-exam-'));
-  onTestFinished(() => rm(profile, { recursive: true }));
+  profile = await newProfile();
 });
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });

@@ -1,22 +1,9 @@
 // `npm run picture`: makes the README's picture of the app, art/app.png.
 import { fileURLToPath } from 'node:url';
-import { pageUrl } from '../src/utils/pageUrl';
 import { openPhone, signIn, startApp } from './browser';
+import { practiceUrl } from './steps/practiceUrl';
 
-const shown = [
-  '/pages/index/index',
-  '/pages/practiceNew/practiceNew',
-  pageUrl('/pages/practice/answerQue/answerQue', {
-    queinfo: {
-      courseType: '管理类联考',
-      subject: '数学',
-      chapter: '数列',
-      section: '',
-      queTypeId: 41,
-      pageSize: 10,
-    },
-  }),
-];
+const shown = ['/pages/index/index', '/pages/practiceNew/practiceNew', practiceUrl(10)];
 
 const app = await startApp();
 const phone = await openPhone();

@@ -1,42 +1,27 @@
 // What a student has answered is never lost: neither with the browser's process, nor with the reply to a hand-in.
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { beforeEach, expect, it, onTestFinished } from 'vitest';
-import { pageUrl } from '../src/utils/pageUrl';
+import { beforeEach, expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
-
-const practice = (pageSize: number) =>
-  pageUrl('/pages/practice/answerQue/answerQue', {
-    queinfo: {
-      courseType: '管理类联考',
-      subject: '数学',
-      chapter: '数列',
-      section: '',
-      queTypeId: 41,
-      pageSize,
-    },
-  });
+import { practiceUrl } from './steps/practiceUrl';
+import { newProfile } from './steps/profile';
 
 let profile = '';
 
 beforeEach(async () => {
-  profile = await mkdtemp(join(tmpdir(), 'quorvi-practice-'));
-  onTestFinished(() => rm(profile, { recursive: true }));
+  profile = await newProfile();
 });
 
 const option = (page: Page, place: number, letter: string) =>
   page.getByRole('region', { name: `第${place}题` }).getByRole('button', { name: new RegExp(`^${letter}`) });
 
 it('has the answers after the browser was killed', async () => {
-  const before = await visit(practice(3), { profile, signedIn: true });
+  const before = await visit(practiceUrl(3), { profile, signedIn: true });
   await before.killAfter(async () => {
     await option(before.page, 1, 'C').tap();
     await before.page.getByText('单选题 2/3').waitFor();
   });
 
-  const after = await visit(practice(3), { profile });
+  const after = await visit(practiceUrl(3), { profile });
   await after.page.getByRole('button', { name: '继续练习' }).tap();
   // The place is saved a moment after it is drawn, and the kill may fall between; the answer was saved long before.
   await after.page.getByText(/^单选题 [12]\/3$/).waitFor();
@@ -46,7 +31,7 @@ it('has the answers after the browser was killed', async () => {
 });
 
 it('hands a practice in once, though the first reply was lost and the browser killed', async () => {
-  const before = await visit(practice(2), { profile, signedIn: true });
+  const before = await visit(practiceUrl(2), { profile, signedIn: true });
   const sent: (string | null)[] = [];
   await before.page.route('**/practice/submit', async (route) => {
     sent.push(route.request().postData());
@@ -61,7 +46,7 @@ it('hands a practice in once, though the first reply was lost and the browser ki
   });
   before.errors.length = 0;
 
-  const after = await visit(practice(2), { profile });
+  const after = await visit(practiceUrl(2), { profile });
   after.page.on('request', (request) => {
     if (request.url().endsWith('/practice/submit')) sent.push(request.postData());
   });

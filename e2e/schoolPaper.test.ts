@@ -1,15 +1,12 @@
 // A school's paper outlasts the browser's process and the end of a visit; errors are redone from their book.
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
+import { newProfile } from './steps/profile';
 
 const papers = '/pages/practiceReexamine/schoolQueList/schoolQueList?selType=税务师';
 
 it('goes on with a paper after the browser was killed, and after it was left', async () => {
-  const profile = await mkdtemp(join(tmpdir(), 'quorvi-school-'));
-  onTestFinished(() => rm(profile, { recursive: true }));
+  const profile = await newProfile();
   const before = await visit(papers, { profile, signedIn: true });
   await before.page.getByRole('button', { name: /练习.*税法二/ }).tap();
   await before.killAfter(async () => {

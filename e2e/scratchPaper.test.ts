@@ -1,19 +1,10 @@
 // Scratch paper, drawn on with a finger: what the student sees is on a canvas, which only a browser has.
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { pageUrl } from '../src/utils/pageUrl';
 import { expectAccessible, visit } from './journey';
+import { practiceUrl } from './steps/practiceUrl';
 
-const practice = pageUrl('/pages/practice/answerQue/answerQue', {
-  queinfo: {
-    courseType: '管理类联考',
-    subject: '数学',
-    chapter: '数列',
-    section: '',
-    queTypeId: 41,
-    pageSize: 3,
-  },
-});
+const practice = practiceUrl(3);
 
 async function drawLine(page: Page, y: number) {
   const phone = await page.context().newCDPSession(page);

@@ -1,19 +1,10 @@
 // A practice of a hundred questions, each with formulas: how long the student waits for it.
-import { pageUrl } from '../../src/utils/pageUrl';
+import { practiceUrl } from '../../e2e/steps/practiceUrl';
 import { signIn, type App } from '../../e2e/browser';
 import { median, ms, type Group, type Row } from '../rows';
 import { openSlowPhone, type SlowPhone } from '../slowPhone';
 
-const practice = pageUrl('/pages/practice/answerQue/answerQue', {
-  queinfo: {
-    courseType: '管理类联考',
-    subject: '数学',
-    chapter: '数列',
-    section: '',
-    queTypeId: 41,
-    pageSize: 100,
-  },
-});
+const practice = practiceUrl(100);
 
 const questions = Array.from({ length: 100 }, (_, at) => ({
   id: 900_001 + at,
