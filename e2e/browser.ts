@@ -20,6 +20,8 @@ const password = 'quorvi-demo';
 
 export interface App {
   address: string;
+  /** The folder of the service's database. */
+  data: string;
   /** The time on the service's clock. */
   now: () => Date;
   /** Moves the service's clock forward. */
@@ -60,6 +62,7 @@ export async function startApp({ clock = '' } = {}): Promise<App> {
   let ahead = clock ? readDate(clock).getTime() - Date.now() : 0;
   return {
     address,
+    data,
     now: () => new Date(Date.now() + ahead),
     async skipTime(milliseconds) {
       service.send(milliseconds);

@@ -1,14 +1,13 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { administrator, teacher } from './browser';
-import { expectAccessible, tap, visit } from './journey';
+import { expectAccessible, openPage, tap, visit } from './journey';
 import { attachPhoto, finishCorrection, passReview } from './steps/essays';
 
 // In January some sample jobs would belong to last year's ranking.
 const now = '2026-03-09 10:00';
 
-const openTool = (page: Page, name: string) =>
-  page.evaluate((tool) => (location.hash = `/pages/systemBg/${tool}/${tool}`), name);
+const openTool = (page: Page, name: string) => openPage(page, `/pages/systemBg/${name}/${name}`);
 
 it('takes a simple essay from the student’s new credit to the teacher’s pay and rank', async () => {
   const [office, student, desk] = await Promise.all([

@@ -1,5 +1,7 @@
 // What journeys share: the app started once a test file, a phone for each visit, and what every screen is held to.
-import axe from 'axe-core';
+import type axe from 'axe-core';
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { afterAll, expect, onTestFinished } from 'vitest';
 import { openPhone, startApp, storeLogin, student, type App, type Phone, type PhoneOptions } from './browser';
 
@@ -97,17 +99,29 @@ export async function tapBack(page: Phone['page'], times = 1): Promise<void> {
   }
 }
 
+/** Opens a page by its address in the running app. This is for pages to which no button leads from here. */
+export async function openPage(page: Phone['page'], route: string): Promise<void> {
+  await untilStill(page);
+  await page.evaluate((hash) => (location.hash = hash), route);
+}
+
 /** Taps a tab of the tab bar. */
 export async function openTab(page: Phone['page'], name: string): Promise<void> {
   await untilStill(page);
   await page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name }).tap();
 }
 
+/** The minified build, which a page loads in half the time. */
+const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
 /** Fails on what keeps people from using the screen. The selected tab's colour is the brand's own and exempt. */
 export async function expectAccessible({ page }: Phone): Promise<void> {
-  await page.evaluate(axe.source);
+  await page.evaluate(axeSource);
   const found = await page.evaluate(async () => {
-    const { violations } = await window.axe.run({ exclude: ['.tab.selected'] });
+    const { violations } = await window.axe.run(
+      { exclude: ['.tab.selected'] },
+      { resultTypes: ['violations'] },
+    );
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join('\n')}`);

@@ -1,12 +1,9 @@
 // What the administrator changes in the back office reaches the student's phone.
-import type { Page } from 'playwright-core';
 import { it } from 'vitest';
 import { administrator } from './browser';
-import { expectAccessible, tap, untilStill, visit } from './journey';
+import { expectAccessible, openPage, tap, untilStill, visit } from './journey';
 
 const newcomer = '13800000101';
-
-const go = (page: Page, route: string) => page.evaluate((hash) => (location.hash = hash), route);
 
 it('gives a new student a course and the study supervisor, and closes the membership again', async () => {
   const [office, student] = await Promise.all([
@@ -28,7 +25,7 @@ it('gives a new student a course and the study supervisor, and closes the member
   await student.page.getByText('写作两篇文章一起练').tap();
   await student.page.waitForURL(/classroomDetail/);
 
-  await go(page, '/pages/systemBg/AISupervisorUser/AISupervisorUser');
+  await openPage(page, '/pages/systemBg/AISupervisorUser/AISupervisorUser');
   await tap(page, '新增会员', /选择绑定的课程/, /管综逻辑基础班/);
   await page.getByLabel('用户 openid').fill(`${newcomer}qrv`);
   await tap(page, '确认新增');
@@ -36,7 +33,7 @@ it('gives a new student a course and the study supervisor, and closes the member
   await card.getByText('会员中').waitFor();
   await expectAccessible(office);
 
-  await go(student.page, '/pages/AILearningAssistant/index/index');
+  await openPage(student.page, '/pages/AILearningAssistant/index/index');
   await student.page.getByText('进入答题').waitFor();
 
   await untilStill(page);

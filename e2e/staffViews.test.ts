@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { administrator } from './browser';
-import { expectAccessible, tap, visit } from './journey';
+import { expectAccessible, openPage, tap, visit } from './journey';
 
-const openTool = (page: Page, name: string) =>
-  page.evaluate((tool) => (location.hash = `/pages/systemBg/${tool}/${tool}`), name);
+const openTool = (page: Page, name: string) => openPage(page, `/pages/systemBg/${name}/${name}`);
 
 it('draws the charts of the staff on a narrow phone, and shows a task name in a tooltip as text', async () => {
   const phone = await visit('/pages/systemBg/examList/examList', {

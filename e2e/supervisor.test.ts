@@ -1,17 +1,14 @@
 // A task of the daily plan: it is finished by its hand-in, even when the browser is killed before the task's report.
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
-import { answerGreetings } from './greetings';
+import { expect, it } from 'vitest';
 import { expectAccessible, untilStill, visit } from './journey';
+import { newProfile } from './steps/profile';
+import { answerGreetings, answerWith } from './steps/supervisor';
 
 const dailyPlan = '/pages/AILearningAssistant/dailyPreparationPlan/dailyPreparationPlan';
 const now = '2026-03-11 13:00';
 
 it('keeps a finished practice when the browser is killed before its report', async () => {
-  const profile = await mkdtemp(join(tmpdir(), 'quorvi-supervisor-'));
-  onTestFinished(() => rm(profile, { recursive: true }));
+  const profile = await newProfile();
   const before = await visit(dailyPlan, { profile, signedIn: true, now });
   await before.killAfter(async () => {
     const { page } = before;
@@ -23,12 +20,7 @@ it('keeps a finished practice when the browser is killed before its report', asy
     const picture = page.getByAltText('知识点图片1');
     await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(720);
     await tap('进入练习');
-    for (let place = 1; place <= 5; place += 1) {
-      await page
-        .getByRole('region', { name: `第${place}题` })
-        .getByRole('button', { name: /^B/ })
-        .tap();
-    }
+    await answerWith(page, 'B', 5);
     await tap('提交练习');
     await page.getByRole('heading', { name: '练习报告' }).waitFor();
     await expectAccessible(before);

@@ -1,7 +1,7 @@
 // The supervisor's pop-ups, and its chat over a real socket, which signs in by cookie: page tests bypass that.
 import { it } from 'vitest';
-import { answerGreetings } from './greetings';
 import { expectAccessible, visit } from './journey';
+import { answerGreetings, answerWith } from './steps/supervisor';
 
 const folder = '/pages/AILearningAssistant';
 
@@ -24,11 +24,7 @@ it('leads from a question in the chat to a practice whose result the knowledge g
   await tap('整数与余数，去学习');
 
   const count = Number(/\/\s*(\d+)/.exec((await page.getByText(/单选题\s*1/).textContent()) ?? '')?.[1]);
-  for (let place = 1; place <= count; place += 1)
-    await page
-      .getByRole('region', { name: `第${place}题` })
-      .getByRole('button', { name: /^B/ })
-      .tap();
+  await answerWith(page, 'B', count);
   await tap('提交练习');
   await page.getByRole('heading', { name: '练习报告' }).waitFor();
 
