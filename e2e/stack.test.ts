@@ -1,7 +1,6 @@
 // What only a real browser shows of the page stack: covered pages leave the document and come back as they were.
 import { expect, it } from 'vitest';
 import type { Locator, Page } from 'playwright-core';
-import { flag, record } from '../src/api/read';
 import { pageUrl } from '../src/utils/pageUrl';
 import { tap, untilStill, visit } from './journey';
 
@@ -68,37 +67,30 @@ it.each(['with', 'without'])(
   async (api) => {
     const { page } = await visit();
     const dialog = page.getByRole('dialog');
-    /** The shell adds and removes its spare history entry a moment after the screen has changed. */
-    async function untilDialog(state: 'visible' | 'detached') {
-      await dialog.waitFor({ state });
-      const isOnSpare = async () => flag(record(await page.evaluate<unknown>('history.state')).spare);
-      await expect.poll(isOnSpare).toBe(state === 'visible');
-    }
     if (api === 'without')
       await page.addInitScript(() => Object.defineProperty(window, 'navigation', { value: undefined }));
 
-    // The home tab starts with an advertisement, which does not come again after a reload.
-    await untilDialog('visible');
-    await page.reload();
-    await untilDialog('detached');
-
-    await tap(page, '扫一扫');
-    await untilDialog('visible');
+    // The home tab starts with an advertisement.
+    await dialog.waitFor();
     await page.goBack();
-    await untilDialog('detached');
+    await dialog.waitFor({ state: 'detached' });
+    await page.reload();
 
-    // A dialog leaves no entry behind, whether it is cancelled or opens a page.
     await tap(page, '扫一扫');
-    await untilDialog('visible');
-    await tap(page, '取消');
-    await untilDialog('detached');
+    await dialog.waitFor();
+    await page.goBack();
+    await dialog.waitFor({ state: 'detached' });
+
+    // A dialog costs no extra press later, whether it was cancelled or has opened a page.
+    await tap(page, '扫一扫', '取消');
+    await page.reload();
     await tap(page, '扫一扫');
     await dialog.getByRole('button').last().tap();
     await page.waitForURL(/login/);
+    await tap(page, '返回');
+    await page.waitForURL(/index\/index$/);
     await page.goBack();
-    await page.getByRole('button', { name: '扫一扫' }).waitFor();
-    await page.goBack();
-    expect(page.url()).toBe('about:blank');
+    await page.waitForURL('about:blank');
   },
 );
 

@@ -25,7 +25,7 @@ it('tells where the user went, and not where the app went itself', async () => {
   expect(moved).not.toHaveBeenCalled();
 
   history.back();
-  await vi.waitFor(() => expect(moved).toHaveBeenCalledWith({ key: 0, url: '/pages/a/a', leftSpare: false }));
+  await vi.waitFor(() => expect(moved).toHaveBeenCalledWith({ key: 0, url: '/pages/a/a' }));
 });
 
 it.each([
@@ -49,19 +49,18 @@ it.each([
   expect(address.read()).toBe('/pages/a/a');
 });
 
-it('keeps an address that was written on the spare entry, and gives that entry to a new page', async () => {
+it('drops an unwanted spare entry in a new tab, and keeps the address that was written on it', async () => {
   const address = browserAddress();
   address.write({ url: '/pages/a/a', key: 0 }, 'replace');
+  const length = vi.spyOn(history, 'length', 'get').mockReturnValue(2);
   await address.keepSpareEntry(true);
+  length.mockRestore();
   address.write({ url: '/pages/a/a?day=2', key: 0 }, 'replace');
-  await address.keepSpareEntry(false);
-  expect(address.read()).toBe('/pages/a/a?day=2');
-
-  await address.keepSpareEntry(true);
-  const { length } = history;
   address.write({ url: '/pages/b/b', key: 1 }, 'push');
-  await address.keepSpareEntry(false);
-  expect([address.read(), history.length]).toEqual(['/pages/b/b', length]);
   await address.returnTo(0);
+  expect(history.state).toEqual({ place: 0, spare: true });
+
+  await address.keepSpareEntry(false);
+  expect(history.state).toEqual({ place: 0, spare: false });
   expect(address.read()).toBe('/pages/a/a?day=2');
 });

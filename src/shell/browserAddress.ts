@@ -23,7 +23,7 @@ function keptByFrame(): unknown {
 
 const stateNow = () => (history.state ?? keptByFrame()) as EntryState | null;
 
-const isSpareNow = () => (history.state as EntryState | null)?.spare === true;
+const entryNow = () => ({ state: history.state as EntryState | null, shown: location.hash });
 
 export function browserAddress(): Address {
   const navigation = navigationOf(window);
@@ -33,33 +33,37 @@ export function browserAddress(): Address {
   /** The length of the history just after the entry at each position was added. */
   const lengths = new Map<number, number>();
   let at = start;
-  let isOnSpare = isSpareNow();
+  let current = entryNow();
   /** The user has just gone back from the spare entry, so it still lies ahead. */
   let isSpareAhead = false;
-  /** What was written last. While the spare entry is the current one, the entry before it misses these changes. */
-  let written = { state: { place: start }, shown: location.hash };
+  /** The tab has shown nothing before the app. */
+  let isFirstInTab = false;
   let tellShell: (move: UserMove) => void = () => {};
   let expected: { place: number; arrive: () => void } | undefined;
 
   const read = () => stateNow()?.url ?? location.hash.slice(1);
 
+  const isOnSpare = () => current.state?.spare === true;
+
   function remember(place: number): void {
     at = place;
+    current = entryNow();
     const key = navigation?.currentEntry?.key;
-    if (key && !isOnSpare) entryKeys.set(place, key);
+    if (key) entryKeys.set(place, key);
   }
 
   window.addEventListener('popstate', () => {
     const place = stateNow()?.place;
-    const leftSpare = isOnSpare && !isSpareNow() && place === at;
-    isOnSpare = isSpareNow();
-    if (leftSpare) history.replaceState(written.state, '', written.shown);
+    const leftSpare = isOnSpare() && place === at && !stateNow()?.spare;
+    // The address may have changed while the spare entry was the current one.
+    if (leftSpare) history.replaceState({ ...current.state, spare: false }, '', current.shown);
     // An address that the user typed creates a history entry without our state.
     if (place === undefined) at = NaN;
     else remember(place);
     if (expected && place === expected.place) return expected.arrive();
     isSpareAhead = leftSpare;
-    tellShell({ key: place === undefined ? undefined : place - start, url: read(), leftSpare });
+    const leaveApp = leftSpare ? () => history.back() : undefined;
+    tellShell({ key: place === undefined ? undefined : place - start, url: read(), leaveApp });
   });
 
   /**
@@ -97,21 +101,24 @@ export function browserAddress(): Address {
     expected = undefined;
   }
 
+  async function dropSpareEntry(): Promise<void> {
+    if (isOnSpare() && at === 0) await arriveAt(0, () => history.back());
+  }
+
   return {
     read,
+    dropSpareEntry,
 
     write({ url, key }, how) {
       const place = start + key;
       const long = url.length > longestShown;
       const state: EntryState = long ? { place, url } : { place };
       const shown = `#${long ? url.replace(/\?.*/s, '') : url}`;
-      written = { state, shown };
       if (how === 'push') {
-        // A new page takes over the spare entry.
-        history[isOnSpare ? 'replaceState' : 'pushState'](state, '', shown);
-        isOnSpare = isSpareAhead = false;
+        history.pushState(state, '', shown);
         lengths.set(place, history.length);
-      } else history.replaceState({ ...state, spare: isOnSpare }, '', shown);
+        isSpareAhead = false;
+      } else history.replaceState({ ...state, spare: place === at && isOnSpare() }, '', shown);
       remember(place);
     },
 
@@ -124,11 +131,14 @@ export function browserAddress(): Address {
       // The back button skips an entry that was added without a tap, so an entry that lies ahead is used again.
       const reuses = isSpareAhead;
       isSpareAhead = false;
-      // At a typed address, the shell has yet to open the page. It calls again afterwards.
-      if (wanted === isOnSpare || Number.isNaN(at)) return;
-      if (!wanted || reuses) return arriveAt(at, () => history.go(wanted ? 1 : -1));
-      history.pushState({ ...written.state, spare: true }, '');
-      isOnSpare = true;
+      // A step back would cancel a reload or a link that has just started. An unwanted entry therefore stays, and
+      // `leaveApp` passes over it. Only where no page lies before the app would it cost the user an extra press.
+      if (!wanted) return isFirstInTab ? dropSpareEntry() : undefined;
+      if (at !== 0 || isOnSpare()) return;
+      if (reuses) return arriveAt(0, () => history.forward());
+      history.pushState({ ...current.state, spare: true }, '');
+      isFirstInTab = history.length === 2;
+      remember(0);
     },
 
     onUserMove(listener) {

@@ -76,6 +76,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     app,
   );
   const topPlace = () => top.value?.place ?? 0;
+  const isAlone = () => stack.value.length === 1;
 
   // --- The navigation queue ---
 
@@ -195,8 +196,8 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   }
 
   /** Updates the stack after the user has gone back or forward in the browser's history. */
-  async function follow({ key: place, url, leftSpare }: UserMove): Promise<void> {
-    if (leftSpare) return void closeTopDialog();
+  async function follow({ key: place, url, leaveApp }: UserMove): Promise<void> {
+    if (leaveApp) return closeTopDialog() ? undefined : leaveApp();
     const goesBack = place !== undefined && place < topPlace();
     if (goesBack && (closeTopDialog() || stays('user'))) return address.returnTo(topPlace());
     const known = stack.value.find((page) => page.place === place);
@@ -209,18 +210,16 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     await change([...stack.value.filter((below) => place !== undefined && below.place < place), page]);
   }
 
-  /** No entry may lie below the only page, so the back button would leave the app instead of closing a dialog. */
-  const needsSpareEntry = () => stack.value.length === 1 && hasOpenDialog();
-
+  /** Without a spare entry, the back button on the only page would leave the app instead of closing a dialog. */
   function updateSpareEntry(): void {
     void inTurn(async () => {
       // A sheet that was told to close is gone only after the next render.
       await nextTick();
-      await address.keepSpareEntry(needsSpareEntry());
+      await address.keepSpareEntry(isAlone() && hasOpenDialog());
     });
   }
 
-  const stopWatchingDialogs = watch(needsSpareEntry, updateSpareEntry);
+  const stopWatchingDialogs = watch([isAlone, hasOpenDialog], updateSpareEntry);
   const stopFollowing = address.onUserMove((move) => {
     void inTurn(() => follow(move));
     updateSpareEntry();
@@ -245,8 +244,6 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   }
 
   void inTurn(openFirst);
-  // A reload may have happened on the spare entry.
-  updateSpareEntry();
 
   const shell: Shell = {
     root: markRaw({
@@ -274,7 +271,11 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     expect: (urls) => chunks.expect(urls.flatMap((url) => find(url, 'any') ?? [])),
     pullDown: async () => top.value && refresh(top.value),
     idle,
-    rewind: () => inTurn(() => address.returnTo(stack.value[0]?.place ?? 0)),
+    rewind: () =>
+      inTurn(async () => {
+        await address.returnTo(stack.value[0]?.place ?? 0);
+        await address.dropSpareEntry();
+      }),
     async stop() {
       stopFollowing();
       stopWatchingDialogs();

@@ -25,6 +25,7 @@ export function memoryAddress(start = ''): Address & MemoryHistory {
     },
     // This history has no entry outside the app.
     keepSpareEntry: () => Promise.resolve(),
+    dropSpareEntry: () => Promise.resolve(),
     onUserMove(listener) {
       listeners.add(listener);
       return () => listeners.delete(listener);

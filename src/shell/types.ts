@@ -72,8 +72,10 @@ export interface Address {
   write(entry: { url: string; key: number }, how: 'push' | 'replace'): void;
   /** Goes back to the entry with this key. */
   returnTo(key: number): Promise<void>;
-  /** Adds or removes a spare copy of the current entry, so that the browser's back button stays inside the app. */
+  /** While `wanted`, the first page has a spare copy of its entry, so that the back button stays inside the app. */
   keepSpareEntry(wanted: boolean): Promise<void>;
+  /** Goes back from the spare entry, if that is the current one. */
+  dropSpareEntry(): Promise<void>;
   /** Called when the user (not the shell) has moved in the history. */
   onUserMove(listener: (move: UserMove) => void): () => void;
 }
@@ -83,8 +85,8 @@ export interface UserMove {
   /** The entry's key. An address that the user typed has none. */
   key: number | undefined;
   url: string;
-  /** The user went back from the spare entry, and is still on the same page. */
-  leftSpare?: boolean;
+  /** Present when the user went back from the spare entry and is still on the same page. It takes one more step back. */
+  leaveApp?: () => void;
 }
 
 /** The hooks of the app as a whole. */
