@@ -154,7 +154,7 @@ export async function openApp({
   const shell = createShell({ routes, address });
   render(shell.root);
 
-  // A reply may open a page, whose code may still have to come, and which then asks: only a quiet round is the end.
+  // A response may open a page, which loads its code and sends requests. So this waits for a round without activity.
   async function settle() {
     let before;
     do {

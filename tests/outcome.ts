@@ -3,7 +3,7 @@ import type { App } from './openApp';
 const last = (selector: string) => [...document.querySelectorAll(selector)].at(-1);
 
 /**
- * What a tap has brought, for tables of controls: a toast and a dialog by their text, another app's screen by its
+ * Describes the result of a tap, for table-driven tests: a toast and a dialog by their text, another app's screen by its
  * title, else the page on top with its arguments, "pages/teach/courseDetails/courseDetails id=101".
  */
 export function outcome({ shell }: App): string {

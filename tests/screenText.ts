@@ -1,4 +1,4 @@
-/** What stands in an element, piece by piece; a control that has a spoken name shows it in brackets. */
+/** Returns the texts in an element, separated by bars. A control's `aria-label` is shown in brackets. */
 export function screenText(node: Node): string {
   const pieces = (one: Node): string[] => {
     if (!(one instanceof Element)) return one instanceof Text ? [one.data.trim()] : [];
@@ -9,7 +9,7 @@ export function screenText(node: Node): string {
   return pieces(node).filter(Boolean).join(' | ');
 }
 
-/** Tells of a failed look-up with the screen's text, in place of its markup and the list of all its roles. */
+/** Builds the error for a failed query with the screen's text, in place of its markup and the list of all its roles. */
 export function failedLookUp(message: string | null, container: Element): Error {
   const [wanted = ''] = (message ?? '').split(
     /\n+(?:Here are the (?:accessible|available) roles|There are no)/,

@@ -1,4 +1,4 @@
-// What every test finds, and what it is held to.
+// Runs before every test file. It sets up the environment, and fails a test that logs an error.
 import { configure } from '@testing-library/dom';
 import { cleanup } from '@testing-library/vue';
 import 'fake-indexeddb/auto';
@@ -30,7 +30,7 @@ beforeEach(() => {
   });
 });
 
-// The next test, of whichever file, begins with an empty page and nothing on its way.
+// The next test, of whichever file, begins with an empty document and no pending timers.
 beforeEach(() =>
   onTestFinished(() => {
     cleanup();

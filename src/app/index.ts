@@ -13,13 +13,13 @@ export function launchApp(): Required<AppLifecycle> {
   let coldLaunch = true;
   void pushClient.getClient();
   pushClient.init();
-  // Another window has signed in or out; "user" is written after "token".
+  // Another window may sign in or out. It writes "user" after "token", so that key marks a complete change.
   storage.onChange((key) => key === 'user' && loginChanged());
 
   return {
     onShow() {
       console.info('App Show');
-      // The home page checks the network itself until it has once found it.
+      // The home page checks the network itself until its first check has succeeded.
       if (!coldLaunch && globalData.netGatePassed) void checkNetworkOnResume();
       coldLaunch = false;
       clearNotifications();

@@ -1,4 +1,4 @@
-// When the app comes back to the front, the network may be gone: it is tried, and the student is told.
+// Checks the network when the app comes back to the front, and shows a dialog if the service cannot be reached.
 import { systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { openAppSetting } from '@/components/actions/openAppSetting';
@@ -8,7 +8,7 @@ import { pause } from '@/utils/pause';
 
 const system = service(systemUrl, { login: false });
 
-/** Any answer of the service will do. Rejects with the last failure once every try has failed. */
+/** Any response counts as success. Rejects with the last failure once every attempt has failed. */
 async function pingWithRetry(tries = 2, pauseMs = 800): Promise<true> {
   for (let attempt = 1; ; attempt += 1) {
     try {
@@ -36,7 +36,7 @@ export async function checkNetworkOnResume(): Promise<void> {
   } finally {
     netChecking = false;
   }
-  // A later return to the app probes again while the message stands; one message is enough.
+  // A later return to the app checks again, but must not open a second dialog over the first.
   if (!told) await tellNoNetwork();
 }
 

@@ -1,5 +1,5 @@
 // Icons and the pictures of loading, empty and failed pages are fetched ahead: they are needed most when the network
-// has gone. A picture that the document holds on to is drawn without asking again, however old it is.
+// has gone. The browser draws a picture without a new request for as long as an `Image` refers to it.
 import { quietMoment } from '@/platform/quietMoment';
 
 const files = Object.keys(

@@ -1,4 +1,4 @@
-// What pushed messages do. Their content and this phone's push id are private: the log tells only that they came.
+// Handles push messages. Their content and this phone's push id are private, so neither is logged.
 import { refreshClientid } from '@/api/clientid';
 import { record } from '@/api/read';
 import { systemInfo } from '@/platform/device';
@@ -53,7 +53,7 @@ async function showReceived({ type, title, content, payload }: PushMessage): Pro
   }
 }
 
-/** The payload as a record where it is one in any of the forms that senders use. */
+/** Senders give the payload as a record or as JSON text. Returns undefined for a text that cannot be parsed. */
 export function readPayload(payload: unknown): unknown {
   if (typeof payload !== 'string') return payload;
   try {

@@ -14,11 +14,11 @@ export async function checkForUpdate(): Promise<void> {
   const update = await askForUpdate(build);
   if (!isNewer(update, build)) return;
   console.info('跳转');
-  // Asked now, not before the request: an earlier show may have opened the page meanwhile.
+  // This is checked after the request, because an earlier check may have opened the page meanwhile.
   if (!findPage(updatePage)) await push(pageUrl(`/${updatePage}`, { obj: update }));
 }
 
-/** Nobody waits for the answer, so no answer is none. */
+/** The check runs in the background, so a failed request counts as no update. */
 async function askForUpdate(build: string): Promise<Record<string, unknown>> {
   const { reply } = http.request({
     url: `${systemUrl}/api/system/appVersion/getUpdateAppInfo`,
@@ -36,5 +36,5 @@ async function askForUpdate(build: string): Promise<Record<string, unknown>> {
 const isNewer = (update: Record<string, unknown>, build: string): boolean =>
   buildNumber(update.edition_number) > buildNumber(build) && text(update.edition_issue) === '1';
 
-/** Not a number where there is none: it is neither older nor newer than another build. */
+/** A missing build number becomes NaN, which is neither older nor newer than another build. */
 const buildNumber = (value: unknown): number => Number(text(value).trim() || NaN);

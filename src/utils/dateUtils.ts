@@ -5,7 +5,7 @@ const HOUR = 3_600_000;
 /** China has one zone, and no summer time. */
 const AHEAD_OF_UTC = 8 * HOUR;
 
-/** What calendar and clock say in China. Months count from 1, weekdays from 0 for Sunday. */
+/** The date and time in China. Months count from 1, weekdays from 0 for Sunday. */
 export function inChina(date: Date) {
   const shifted = new Date(date.getTime() + AHEAD_OF_UTC);
   return {
@@ -19,7 +19,7 @@ export function inChina(date: Date) {
   };
 }
 
-/** The moment at which they say so. What is too large carries over: day 32 lies in the next month. */
+/** The moment of this date and time in China. A value that is too large carries over: day 32 is in the next month. */
 export const chinaDate = (
   year: number,
   month: number,
@@ -97,7 +97,7 @@ export function FirstDayInThisWeek(date: Date | string): Date {
 /** 138****0001 */
 export const GetPhone = (phone: string): string => `${phone.slice(0, 3)}****${phone.slice(7, 11)}`;
 
-export interface WeekDay {
+interface WeekDay {
   year: number;
   month: number;
   day: number;

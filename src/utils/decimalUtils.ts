@@ -9,7 +9,7 @@ export const subPrecision = (a: Operand, b: Operand): number => Number(new Big(a
 
 export const mulPrecision = (a: Operand, b: Operand): number => Number(new Big(a).times(b));
 
-/** A share of nothing is 0. */
+/** A division by 0 gives 0. */
 export const divPrecision = (a: Operand, b: Operand): number => {
   const divisor = new Big(b);
   return divisor.eq(0) ? 0 : Number(new Big(a).div(divisor));

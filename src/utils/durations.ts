@@ -1,4 +1,4 @@
-// Spans of time as text. The minutes are not cut at an hour.
+// Spans of time as text. The minutes go beyond 59, because no hours are shown.
 import { formatNumber } from './dateUtils';
 
 /** "07:05" from seconds. */

@@ -7,7 +7,7 @@ import { ref } from 'vue';
 import { showLoading, toast } from '@/platform/dialogs';
 import { tellFailure } from './checkLogin';
 
-export interface SafeActionOptions {
+interface SafeActionOptions {
   /** The time in ms after a run during which the next run is refused; 0 turns this off. */
   cooldown?: number;
   /** The title of an indicator that blocks taps while the action runs. */
@@ -16,7 +16,7 @@ export interface SafeActionOptions {
 }
 
 export function useSafeAction() {
-  /** True while any action of the page is running. */
+  /** One flag for the whole page: the start of any action sets it, and the end of any action clears it. */
   const actionPending = ref(false);
   const running = new Set<string>();
   const lastEnds = new Map<string, number>();

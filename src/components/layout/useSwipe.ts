@@ -1,20 +1,20 @@
-// A finger, or the mouse, that pulls an element sideways. Up and down stay with the browser, which scrolls.
+// Lets a finger or the mouse drag an element sideways. Vertical movements are left to the browser, which scrolls.
 import type { Ref } from 'vue';
 
-/** px after which the direction is told, before the browser takes the movement for its own. */
+/** The direction is decided after this many px, before the browser claims the gesture. */
 const slop = 8;
-/** px before the element follows: a tap is never quite still. */
+/** The element follows only after this many px, because a finger also moves a little during a tap. */
 const slip = 16;
-/** At the edge of the screen begins the phone's own gesture for going back. */
+/** A touch within this many px of the left edge belongs to the phone's gesture for going back. */
 const edge = 20;
-/** A quick pull need not be long: ms and px. */
+/** A short drag also counts if it covers this distance in px within this time in ms. */
 const flick = { time: 300, distance: 40 };
 
 interface SwipeHost {
   isAllowed: () => boolean;
   hasNeighbour: (by: 1 | -1) => boolean;
   start: () => void;
-  /** To the next one, to the one before, or back to where it was. */
+  /** Receives 1 for the next item, -1 for the previous one, and 0 if the element returns to its place. */
   end: (by: 1 | -1 | 0) => void;
 }
 
@@ -23,12 +23,12 @@ interface Pull {
   x: number;
   y: number;
   time: number;
-  /** How far the element had still to go when the finger came. */
+  /** How far the element was from its resting place when the drag began. */
   offset: number;
   phase: 'down' | 'sideways' | 'pulling';
 }
 
-/** The finger that turned the page does not also press what it came to lie on. */
+/** Cancels the click that ends a drag, so that the element under the finger is not tapped. */
 function swallow(event: Event) {
   event.stopPropagation();
   event.preventDefault();
@@ -46,7 +46,7 @@ function scrollsAside(part: EventTarget | null, frame: HTMLElement, aside: numbe
 export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
   let pull: Pull | undefined;
 
-  /** Takes the element where the finger finds it, also on its way. */
+  /** Starts the drag from the element's current position, even in the middle of an animation. */
   function begin(frame: HTMLElement, from: Pull) {
     const left = () => element.value?.getBoundingClientRect().left ?? 0;
     const seen = left();
@@ -107,7 +107,7 @@ export function useSwipe(element: Ref<HTMLElement | null>, host: SwipeHost) {
     pointermove,
     pointerup: release,
     pointercancel: release,
-    /** The browser would see a fling, and take the next tap for its stop. */
+    /** Otherwise the browser would treat the drag as a fling, and spend the next tap on stopping it. */
     touchmove(event: TouchEvent) {
       if (pull && pull.phase !== 'down' && event.cancelable) event.preventDefault();
     },

@@ -1,4 +1,4 @@
-// The time, for what counts down on a page. It rests while the page is covered.
+// The current time as a ref, for countdowns. It is not updated while the page is covered.
 import { onHide, onShow } from '@/shell';
 import { onBeforeUnmount, ref, type Ref } from 'vue';
 

@@ -9,7 +9,7 @@ export type CodePurpose = 0 | 1 | 2;
 
 export interface Login {
   token: string;
-  /** As the server sent it, with fields that only other pages know. */
+  /** The user record as the server sent it, including the fields that only other pages read. */
   user: Json;
 }
 
@@ -48,13 +48,13 @@ export const register = async (sent: {
   return readEntry(await system.reply('post', '/user/code/verRegCodeWithPost', sent, { header }));
 };
 
-/** Gives "OK", or why no code was sent. */
+/** Resolves with "OK", or with the reason why no code was sent. */
 export async function sendCode(purpose: CodePurpose, phone: string): Promise<string> {
   const { data, msg } = await system.reply('get', `/user/code/sendCode/${path(purpose, phone)}`);
   return text(data) || msg;
 }
 
-/** Anything but a clear yes is a no: a refusal may come as text. */
+/** Only an explicit success counts, because a refusal may arrive as text in `data`. */
 export async function resetPassword(phone: string, code: string, password: string): Promise<boolean> {
   const { data } = await system.reply('get', `/user/code/resetPwd/${path(phone, code, password)}`);
   return data === true || data === 'true' || (typeof data === 'number' && data > 0);

@@ -1,4 +1,5 @@
-// Two students, one phone: what a sign-in or a deletion leaves of the others. A key's form says whose it is:
+// Clears other accounts' data from the phone after a sign-in, and an account's own data after its deletion. The form of
+// a storage key says whom it belongs to:
 //
 //   qrv:<kind>:<["owner", …], encoded or not>   unfinished work: stays whoever signs in, with the photos that it names
 //   qrv:<kind>:<owner>                          an account's preference: goes when another account signs in
@@ -19,7 +20,7 @@ function isWorkOf(key: string, userOpenid: string): boolean {
 const isPreferenceOf = (key: string, userOpenid: string) =>
   key.startsWith('qrv:') && key.endsWith(`:${userOpenid}`);
 
-/** The keys go at once; the promise ends when the photos are gone too. */
+/** The storage keys are removed at once. The promise resolves when the photos have been deleted too. */
 export async function forgetEarlierAccounts(userOpenid: string): Promise<void> {
   for (const key of storage.keys()) {
     if (!ofThePhone.includes(key) && !isWork(key) && !isPreferenceOf(key, userOpenid)) storage.remove(key);
@@ -27,7 +28,7 @@ export async function forgetEarlierAccounts(userOpenid: string): Promise<void> {
   await removeUnnamed(keptPhotos);
 }
 
-/** Leaves nothing but the unfinished work of other accounts, and the downloads, which sort out their own. */
+/** Keeps only the unfinished work of other accounts, and the downloads, which the download service clears. */
 export async function forgetDeletedAccount(userOpenid: string): Promise<void> {
   for (const key of storage.keys()) {
     if (isWork(key) ? isWorkOf(key, userOpenid) : !ofDownloads.includes(key)) storage.remove(key);
@@ -35,7 +36,7 @@ export async function forgetDeletedAccount(userOpenid: string): Promise<void> {
   await removeUnnamed(allFiles);
 }
 
-/** Work of any kind names a file by its path, at whatever depth, also inside JSON text. */
+/** Deletes the files whose path occurs in no unfinished work, at any depth or inside JSON text. */
 async function removeUnnamed(listFiles: () => Promise<string[]>): Promise<void> {
   try {
     const files = await listFiles();

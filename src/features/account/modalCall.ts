@@ -1,4 +1,4 @@
-// A call that the student waits for: taps are blocked meanwhile, and the back key gives up the waiting.
+// Runs a request behind a loading indicator that blocks taps. The back key stops waiting for the response.
 import { showLoading, toast } from '@/platform/dialogs';
 import { onBackPress, onUnload } from '@/shell';
 
@@ -21,7 +21,7 @@ export function useModalCall() {
   });
   onUnload(() => giveUp?.());
 
-  /** Undefined when no reply came, which the student was told, or when they did not wait for it. */
+  /** Resolves with undefined if the request failed, which a toast reports, or if the student stopped waiting. */
   const ask: Ask = async (title, call, failure) => {
     if (isWaiting()) return undefined;
     const hide = showLoading(title, { mask: true });

@@ -1,4 +1,4 @@
-// A phone number, the code that was sent to it and a new password: what registering and a forgotten password ask for.
+// The fields that registration and password reset share: a phone number, its SMS code and a new password.
 import { ref } from 'vue';
 import type { CodePurpose } from './accountApi';
 import { tell, type Ask } from './modalCall';
@@ -17,7 +17,7 @@ export function useNewPassword(purpose: CodePurpose, ask: Ask, noPassword: strin
     return code.value ? '' : '请输入验证码';
   }
 
-  /** False when something is missing, which the student was told. */
+  /** Returns false, and shows a toast, if a field is missing or invalid. */
   function isComplete(): boolean {
     phone.value = cleanNumber(phone.value);
     code.value = cleanNumber(code.value);

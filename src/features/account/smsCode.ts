@@ -1,4 +1,4 @@
-// The SMS code of one form: it goes to the phone number that the form holds, and the next one a minute later.
+// Sends an SMS code to the phone number in a form, at most once a minute.
 import { toast } from '@/platform/dialogs';
 import { onHide, onShow } from '@/shell';
 import { onScopeDispose, ref, type Ref } from 'vue';
@@ -7,9 +7,9 @@ import { tell, type Ask } from './modalCall';
 import { cleanNumber, isPhone } from './typed';
 
 export interface SmsCode {
-  /** Until the next code may be sent; 0: now. */
+  /** The seconds until the next code may be sent. */
   secondsLeft: Readonly<Ref<number>>;
-  /** True once a code is on its way; otherwise the student was told why not. */
+  /** Resolves with true when a code was sent. */
   send: () => Promise<boolean>;
   endPause: () => void;
 }
@@ -23,7 +23,7 @@ export function useSmsCode(purpose: CodePurpose, phone: Ref<string>, ask: Ask): 
   function count(): void {
     stop();
     const passed = Date.now() - sentAt;
-    // Less than nothing: the phone's clock was set back, which must not lock the button until it has caught up.
+    // A negative time means that the phone's clock was set back, which must not lock the button.
     secondsLeft.value = passed < 0 ? 0 : Math.max(0, 60 - Math.floor(passed / 1000));
     if (secondsLeft.value) timer = setTimeout(count, 1000 - (passed % 1000));
   }

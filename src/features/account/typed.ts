@@ -1,6 +1,6 @@
-// What students type into the fields, as the service takes it.
+// Cleans and validates the phone numbers and codes that students type.
 
-/** A phone number or code without what keyboards and copied texts bring along. */
+/** Converts full-width digits, and removes spaces, hyphens and invisible characters. */
 export function cleanNumber(typed: string): string {
   return typed
     .replace(/[０-９]/g, (digit) => String.fromCharCode(digit.charCodeAt(0) - 0xfee0))

@@ -11,7 +11,7 @@ const readLesson = withRest(
     /** A live class has one once its recording is published as a video. */
     videoId: text,
     roomId: text,
-    /** Of the room's recording. The text "0" is its only one, the number 0 is none. */
+    /** Identifies the room's recording. The text "0" means its only recording, and the number 0 means none. */
     sessionId: (value) => (value === 0 ? '' : text(value)),
     /** The code to join the room with; empty until there is a room. */
     stuCode: text,
@@ -52,7 +52,7 @@ export function readCatalogue(value: unknown): Catalogue {
     : { catalogLevel: 'three', muluList: listOf(groupOf(groupOf(readLesson)))(muluList) };
 }
 
-/** Chapter, section and lesson; in two levels -1, chapter and lesson. */
+/** The indexes of chapter, section and lesson. In a catalogue with two levels they are -1, chapter and lesson. */
 export const readPosition = shape({
   oneMulu: (value) => finite(value) ?? -1,
   twoMulu: number,
@@ -85,7 +85,7 @@ export const readProgress = (value: unknown): Progress => ({
 export interface PlacedLesson {
   lesson: CourseSection;
   position: LessonPosition;
-  /** What holds the lesson directly. */
+  /** The chapter or section that directly contains the lesson. */
   group: CatalogueGroup;
 }
 
@@ -135,7 +135,7 @@ const isNearlyOver = ({ lookTime, courseTime }: Watched) =>
 export const shouldShowLessonTagSuccess = (lesson: CourseSection): boolean =>
   isNearlyOver(lesson) || (lesson.courseTime !== 0 && lesson.isFinish === 1);
 
-/** `part` ÷ `whole` in `steps` of a whole, halves up. */
+/** Returns `part` ÷ `whole` × `steps`, rounded half up. */
 const inSteps = (part: number, whole: number, steps: number) =>
   Math.round(divPrecision(mulPrecision(part, steps), whole));
 
@@ -149,10 +149,10 @@ export function scheduleOf(catalogue: Catalogue, position: LessonPosition): numb
   return inSteps(indexOf(lessons, position) + 1, lessons.length, 100) / 100;
 }
 
-/** A finished lesson starts anew. */
+/** A finished lesson plays from its beginning. */
 export const startSecond = ({ lookTime, isFinish }: CourseSection): number => (isFinish === 1 ? 0 : lookTime);
 
-/** Writes a saved position into its lesson. What was finished once stays so. */
+/** Writes a saved position into its lesson. A finished lesson stays finished. */
 export function updateLookTime(catalogue: Catalogue, progress: Progress): void {
   const { lesson } = getSectionByIndices(catalogue, progress) ?? {};
   if (!lesson) return;
@@ -161,7 +161,7 @@ export function updateLookTime(catalogue: Catalogue, progress: Progress): void {
   Object.assign(lesson, { lookTime, courseTime, isFinish });
 }
 
-/** Where the student goes on, or in words why nowhere. */
+/** Returns the lesson with which the student continues, or the message that says why there is none. */
 export function goListenCourse(catalogue: Catalogue, latest?: Progress): PlacedLesson | string {
   if (!latest) return nextVideo(catalogue) ?? '暂无课程可播放';
   const last = getSectionByIndices(catalogue, latest);

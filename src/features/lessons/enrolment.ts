@@ -1,5 +1,5 @@
-// The ways into a course: the classroom for who is enrolled, the course's own page for everyone else. `showBtn` is the
-// purchase mode that this page starts with: true for prices of our own, false for Apple's store.
+// Opens a course: its classroom for an enrolled student, and its details page for everyone else. `showBtn` is the
+// purchase mode with which the details page starts: true for our own prices, false for those of Apple's store.
 import { record, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
@@ -30,7 +30,7 @@ export const openCourseDetails = (id: Id, showBtn?: boolean) =>
 export const openCoursePackage = (id: Id, showBtn: boolean) =>
   push(pageUrl('/pages/teach/courseMultipleDetail/courseMultipleDetail', { id, showBtn: Number(showBtn) }));
 
-/** Undefined when it could not be checked, which the student has been told: that is no "not enrolled". */
+/** Resolves with undefined, after a toast, if the check has failed. Callers must not treat that as "not enrolled". */
 export async function checkAdmitted(courseId: Id): Promise<boolean | undefined> {
   try {
     const asked = { courseId, userOpenid: readUser().userOpenid };
@@ -42,7 +42,7 @@ export async function checkAdmitted(courseId: Id): Promise<boolean | undefined> 
   }
 }
 
-/** Asks the service which of the two pages it is. Gives whether a page opened. */
+/** Checks the enrolment and opens the matching page. Resolves with whether a page opened. */
 export async function enterCourse(id: Id, showBtn?: boolean): Promise<boolean> {
   const isWanted = beginNavigation();
   const admitted = isSignedIn() && (await checkAdmitted(id));

@@ -1,4 +1,5 @@
-// Starting a lesson on a tap: a video, a live room or its recording. Pages bring their words and their records.
+// Starts a lesson after a tap: a video, a live room or its recording. Each page supplies its own messages, and records
+// the study time itself.
 import { failureText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
 import type { CourseSection } from './catalogue';
@@ -6,7 +7,7 @@ import { openRecording, openRoom, type VendorAnswer } from './videos';
 import { toast } from '@/platform/dialogs';
 import { readDate } from '@/utils/dateUtils';
 
-/** What a live class still lacks. */
+/** The messages for a live class that has no room or no recording yet. */
 interface LiveWords {
   noRoom: string;
   noRecording: string;
@@ -22,7 +23,7 @@ function tellLack(words: string): false {
 }
 
 /**
- * One for a page: it asks for one token at a time. The options are the texts for a vendor's refusal and for a failed
+ * Call this once for a page. It requests one token at a time. The options are the texts for a vendor's refusal and for a failed
  * request that bring no message of their own.
  */
 export function lessonStarts({
@@ -38,7 +39,7 @@ export function lessonStarts({
     { failed: (failure) => failureText(failure, failed), loading: '加载中', readOnly: true },
   );
 
-  /** The room until the class ends, afterwards the recording. `onStart` hears that there is something to open. */
+  /** Opens the room until the class ends, and its recording afterwards. `onStart` is called just before that. */
   async function startLive(
     lesson: LiveLesson,
     words: LiveWords,

@@ -41,7 +41,7 @@ export const readLive = shape({
 });
 export type LiveClass = ReturnType<typeof readLive>;
 
-/** A class that was paid for always opens its room, but on the home tab's other tabs than 推荐. */
+/** From the tab 推荐, a paid class always opens its room. Any other class opens its recording once it has ended. */
 async function enter(live: LiveClass, from: 'recommended' | 'tab', showBtn: boolean): Promise<unknown> {
   const { stuCode, roomId, sessionId } = live.courseRoom;
   const paid = live.ifFree !== 0;
@@ -53,7 +53,7 @@ async function enter(live: LiveClass, from: 'recommended' | 'tab', showBtn: bool
     void toast('您还未报名该课程，请先报名');
     return openCourseDetails(live.courseId, showBtn);
   }
-  // The player is no part of the first load.
+  // A static import would put the player into the first load.
   const { openListedRoom, openRecording } = await import('./videos');
   if (!isWanted()) return undefined;
   if ((paid && from === 'recommended') || readDate(live.endTime) > new Date())
@@ -91,7 +91,7 @@ async function bookLive(live: LiveClass): Promise<void> {
     ifFree: live.ifFree,
     videoName: live.name,
     userOpenid,
-    // The service writes these words where it knows no phone.
+    // The service stores these placeholders when it has no push id for the account.
     cid: ['', 'null', 'wxnull'].includes(cid) ? (storage.get('clientid') ?? '') : cid,
     pushTime: readDate(`${live.startTime}:00`).getTime(),
   };

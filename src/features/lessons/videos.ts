@@ -1,4 +1,4 @@
-// The keys to videos and recordings, and the video vendor's screens that they open.
+// Fetches the tokens for videos and recordings, and opens the video vendor's screens with them.
 import { finite, record, text } from '@/api/read';
 import { planUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -33,7 +33,7 @@ export const videoToken = (videoId: string, options?: { indicator: boolean }) =>
 export const recordingToken = (roomId: string, sessionId: string, options?: { indicator: boolean }) =>
   askVendor('getBjyPlayBackToken', { roomId, sessionId }, options);
 
-/** The vendor's screens say themselves what goes wrong in them, but not that they did not open. */
+/** The vendor's screens report their own errors, except a failure to open, for which this shows a toast. */
 async function orTell(opening: Promise<void>): Promise<void> {
   try {
     await opening;

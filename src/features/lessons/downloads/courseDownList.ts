@@ -9,7 +9,7 @@ const createTable = `CREATE TABLE IF NOT EXISTS courseDownList (
   id INTEGER PRIMARY KEY AUTOINCREMENT, courseId INTEGER, courseName varchar(500), catalogLevel varchar(50),
   downNum varchar(50), courseType varchar(100), userOpenid varchar(45), muluList TEXT)`;
 
-/** No other names ever enter a statement. */
+/** Only these column names are ever written into an SQL statement. */
 const columns = ['courseName', 'catalogLevel', 'downNum', 'courseType', 'userOpenid', 'muluList'] as const;
 
 const readRow = shape({

@@ -1,5 +1,5 @@
-// Downloads are shared by the accounts of a phone. Who uses which course is noted only so that a deleted account takes
-// nobody else's along.
+// Records which account uses which downloaded course. All accounts of a phone share the downloads, so deleting one
+// account must keep the courses that the others use.
 import { storage } from '@/platform/storage';
 
 type Key = `qrv:downloads:${string}`;

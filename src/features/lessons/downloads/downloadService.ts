@@ -1,6 +1,6 @@
-// The app's one queue of lesson downloads: two at a time, the oldest first, each with one second try. What is unfinished
-// outlasts a restart, but nothing starts by itself then. All accounts and windows see the one list; a task starts only
-// for the account and in the window that last asked for it.
+// The queue of lesson downloads. It runs two at a time, the oldest first, and retries a failed one once. Unfinished
+// tasks survive a restart, but do not start by themselves then. All accounts and windows see the same list, but a task
+// starts only for the account and in the window that last requested it.
 import { listOf, number, shape, text } from '@/api/read';
 import { failureText, lacksLogin } from '@/api/refusal';
 import { currentOwner, isOwner, isSignedIn } from '@/api/user';
@@ -26,11 +26,11 @@ import { callsFor } from './filmCalls';
 
 type Status = 'pending' | 'downloading' | 'paused' | 'error' | 'finished';
 
-/** What was under way when the app ended has been paused by that, and what another window runs is paused in this one. */
+/** A task that was running when the app ended, or that another window runs, counts as paused here. */
 const readStatus = (status: unknown): Status =>
   status === 'pending' || status === 'error' ? status : 'paused';
 
-/** The vendor's token is no part of it: every start fetches a new one. */
+/** The vendor's token is not stored, because every start fetches a new one. */
 const readJob = shape({
   id: text,
   video: readVideo,
@@ -41,9 +41,9 @@ const readJob = shape({
   createTime: number,
   /** Failures so far, of the start and of the download. */
   retryCount: number,
-  /** Of the last failure, in words. */
+  /** The message for the last failure. */
   reason: text,
-  /** Who last asked for it, and where. */
+  /** The account and the window that last requested the download. */
   userOpenid: text,
   windowId: number,
 });
@@ -59,16 +59,16 @@ const percent = (of: { downloadedLength: number; totalLength: number }) =>
   Math.round((of.downloadedLength * 100) / of.totalLength);
 
 export class DownloadService {
-  /** In the order of their adding. A finished one stays until its course is in the table. */
+  /** The tasks, oldest first. A finished task stays until its course has been written to the table. */
   private readonly jobs = shallowRef<DownloadJob[]>([]);
-  /** They go before those that only wait. */
+  /** Resumed tasks start before the other waiting ones. */
   private readonly resumed = new WeakSet<DownloadJob>();
   private isScheduling = false;
   private isRestored = false;
   private readonly windowId = Math.random();
   private stopFollowing?: () => void;
 
-  /** Templates follow the list and its tasks. */
+  /** The list and its tasks are reactive. */
   get tasks(): readonly Readonly<DownloadJob>[] {
     return this.jobs.value.filter(({ status }) => status !== 'finished');
   }
@@ -81,7 +81,7 @@ export class DownloadService {
     return this.find(filmId(filmOf(lesson)));
   }
 
-  /** Only the first call does anything. The tasks are there at once, how far they had got a moment later. */
+  /** Only the first call has an effect. The tasks are restored at once, and their progress a moment later. */
   restoreDownloadTasks(): void {
     if (this.isRestored) return;
     this.isRestored = true;
@@ -116,7 +116,7 @@ export class DownloadService {
     this.change();
   }
 
-  /** The task takes a place at once, if need be that of the oldest running one. */
+  /** Starts the task at once. If two are running already, the older one is paused. */
   resumeTask(id: string): void {
     const task = this.find(id);
     if (task?.status !== 'paused' && task?.status !== 'pending') return;
@@ -141,7 +141,7 @@ export class DownloadService {
     this.remove(task);
     try {
       await callsOf(task).cancelAndDelete();
-      // It was whole, and may have been counted.
+      // A complete download may already be counted in the table.
       if (task.progress === 100) await updateDbData(task.course);
       if (this.jobs.value.length === 0 && !storage.get('hasDownloads')) await dropOfflineCopy();
     } catch (error) {
@@ -186,7 +186,7 @@ export class DownloadService {
     return this.withStatus('downloading').includes(task);
   }
 
-  /** This window knows best of its own tasks. One that another window has taken over or deleted stops here. */
+  /** Reads the stored list, but keeps this window's own tasks. A task that another window took over or deleted stops. */
   private readList(): void {
     const jobs = readCache().map(
       (cached) => (cached.windowId === this.windowId && this.find(cached.id)) || shallowReactive(cached),
@@ -219,7 +219,7 @@ export class DownloadService {
     if (this.jobs.value.includes(task)) this.change(this.jobs.value.filter((other) => other !== task));
   }
 
-  /** After every change of the list or of a status; progress alone is not worth a write. */
+  /** Call this after every change of the list or of a status. A change of progress alone is not saved. */
   private change(jobs = this.jobs.value): void {
     this.jobs.value = jobs;
     this.saveCache();
@@ -242,7 +242,7 @@ export class DownloadService {
     return waiting.find((task) => this.resumed.has(task)) ?? waiting[0];
   }
 
-  /** Starts one after the other, and looks for work anew after each. */
+  /** Starts the waiting tasks one by one, and reads the list again after each start. */
   private async scheduleDownloads(): Promise<void> {
     if (this.isScheduling) return;
     this.isScheduling = true;
@@ -265,7 +265,7 @@ export class DownloadService {
     }
   }
 
-  /** An ended login is not the task's fault: it keeps its place and its second try. */
+  /** An ended login does not count as a failure, so the task keeps its position and its retry. */
   private waitForLogin(task: DownloadJob): void {
     if (!this.isRunning(task)) return;
     task.status = 'pending';

@@ -1,4 +1,5 @@
-// Which lessons are on the phone. The vendor's list of films is the truth; the table of courses follows it.
+// Tells which lessons are on the phone. The vendor's list of downloads decides, and the table of courses is updated
+// from it.
 import { number, shape, text } from '@/api/read';
 import { dropOfflineCopy, keepOfflineCopy } from '@/platform/offline';
 import { filmId, FINISHED, getAllDownloadInfo, playback, video, type Film } from '@/platform/player/download';
@@ -35,7 +36,7 @@ const isAmong = (films: Film[], wanted: Film) =>
 
 const finished = shallowRef<Film[]>([]);
 
-/** As `readDownloads` has last found it; templates follow. */
+/** The answer is reactive, and dates from the last call of `readDownloads`. */
 export const isDownloaded = (lesson: Video): boolean => isAmong(finished.value, filmOf(lesson));
 
 export async function readDownloads(): Promise<void> {
@@ -80,7 +81,7 @@ export const courseOfRow = (row: DownloadedCourse): KeptCourse => ({
   catalogue: readCatalogue({ catalogLevel: row.catalogLevel, muluList: parseJson(row.muluList) }),
 });
 
-/** Nobody waits for it: each later download and each visit to a downloaded course tries again. */
+/** Caches the app for a start without a network. After a failure, the next download or visit tries again. */
 export function prepareForOffline(): void {
   keepOfflineCopy().catch((error: unknown) => console.info('The app will need a network to start.', error));
 }
