@@ -6,7 +6,7 @@ import { openTab, tap } from './journey';
 
 export const newStudentsNumber = '13912340000';
 
-export interface NewStudent {
+interface NewStudent {
   /** The account id, by which staff find the student. */
   id: string;
   nickname: string;

@@ -65,7 +65,7 @@ export function open(handler: Handler): Handler {
 export const isOpen = (path: string, handler: Handler) =>
   path.startsWith('/api/noToken/') || openHandlers.has(handler);
 
-export interface PageResult<T> {
+interface PageResult<T> {
   records: T[];
   total: number;
   size: number;
@@ -82,7 +82,7 @@ export interface Sent {
 }
 
 /** What the service provides to every request. */
-export interface Surroundings {
+interface Surroundings {
   store: RecordStore;
   smsCodes: SmsCodes;
   passwordFailures: PasswordFailures;

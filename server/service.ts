@@ -13,7 +13,7 @@ import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
 import { socketCookie, socketToken, type Hear, type Peer } from './sockets';
 
-export interface ServiceOptions {
+interface ServiceOptions {
   /** The database file; in memory when left out. */
   database?: string;
   now?: () => Date;

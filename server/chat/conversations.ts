@@ -67,7 +67,7 @@ export function described<Own extends Session>(call: Call, session: Own, last: M
   };
 }
 
-export type Described = ReturnType<typeof described<Session>>;
+type Described = ReturnType<typeof described<Session>>;
 
 export const latestFirst = (a: Described, b: Described) => b.sendTime.localeCompare(a.sendTime);
 

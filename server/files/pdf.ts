@@ -29,7 +29,7 @@ export interface Paragraph {
 }
 
 /** A place on a page, which is counted from 1. The rest are fractions of the page, measured from its top left corner. */
-export interface Box {
+interface Box {
   page: number;
   x: number;
   y: number;

@@ -14,7 +14,7 @@ import { members } from './supervisor/members';
 import { dayPlans } from './supervisor/plans';
 
 /** What opened a course to a student: a paid order, or a member of staff. */
-export type OpenedBy = { orderSn: string } | { handleOpenid: string };
+type OpenedBy = { orderSn: string } | { handleOpenid: string };
 
 export interface Enrolment extends Stored {
   userOpenid: string;

@@ -3,7 +3,7 @@ import { iapProductIdOf } from '@/features/orders/iapProduct';
 import type { Order, OrderItem } from '@/features/orders/order';
 import { courses, coursesInPackage, packages, type Course } from '../samples/courses/courses';
 
-export interface Offer {
+interface Offer {
   /** What an order's item says about the offer. */
   item: Omit<OrderItem, 'productPrice'>;
   /** The offer's product id in Apple's store. */

@@ -8,7 +8,7 @@ import { DownloadResponse, JsonResponse, Response, type RawReply } from './respo
 import { apiOrigin } from './roots';
 import { DownloadTaskPromise, RequestTaskPromise, UploadTaskPromise, type Executor } from './taskPromise';
 
-export { DownloadResponse, JsonResponse, Response, type RawReply } from './response';
+export { DownloadResponse, JsonResponse, Response } from './response';
 export { DownloadTaskPromise, RequestTaskPromise, UploadTaskPromise } from './taskPromise';
 
 export type Header = Record<string, string>;

@@ -23,7 +23,7 @@ export interface ApiReply {
   body: unknown;
 }
 
-export interface CallOptions {
+interface CallOptions {
   /**
    * The account for which the request is made. It is sent in the "userAuth" header, and the request is never sent under
    * another account's login.
@@ -37,7 +37,7 @@ export interface CallOptions {
   header?: Header;
 }
 
-export interface AskOptions extends CallOptions {
+interface AskOptions extends CallOptions {
   /** Some requests report a failure with code 200. Data that this function rejects counts as a refusal too. */
   accepts?: (data: unknown) => boolean;
 }

@@ -5,7 +5,7 @@ import { getDocument, GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mj
 import workerAddress from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url';
 import type { Size } from './pageLayout';
 
-export interface PdfPage {
+interface PdfPage {
   /** The size at scale 1. */
   size: Size;
   /** Draws the page so that it fills the canvas. Aborting `signal` stops the drawing and rejects. */

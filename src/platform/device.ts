@@ -5,10 +5,10 @@ import { PlatformFailure } from './failure';
 import AppSettings from './simulated/AppSettings.vue';
 import { device, recordCall, setDevice, type PermissionGroup, type PlatformName } from './simulated/device';
 
-export { forgetCalls, type PermissionGroup, type PlatformName } from './simulated/device';
+export { forgetCalls, type PermissionGroup } from './simulated/device';
 export type NetworkType = 'none' | 'wifi' | '2g' | '3g' | '4g' | '5g' | 'unknown';
 
-export interface SystemInfo {
+interface SystemInfo {
   platform: PlatformName;
   /** The system's version, "17.4". */
   system: string;
@@ -106,7 +106,7 @@ export function onKeyboardHeight(listener: (height: number) => void): () => void
 }
 
 /** "light" text suits a dark page. */
-export type StatusBarStyle = 'dark' | 'light';
+type StatusBarStyle = 'dark' | 'light';
 
 let currentStatusBar: StatusBarStyle = 'dark';
 

@@ -5,7 +5,7 @@ import { NoResponse, PlatformFailure } from './failure';
 import { request } from './http';
 import { device, recordCall } from './simulated/device';
 
-export type PaymentChannel = 'wxpay' | 'alipay' | 'appleiap';
+type PaymentChannel = 'wxpay' | 'alipay' | 'appleiap';
 
 const LATE_ANSWER = 5000;
 /** Unlike a payment app, an in-app purchase always ends. Without an answer it fails after this many ms. */

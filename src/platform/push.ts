@@ -5,7 +5,7 @@ import { listen, notify } from './simulated/notifications';
 
 export type { PushMessage } from './simulated/device';
 
-export interface PushClientInfo {
+interface PushClientInfo {
   /** Empty until the service knows this phone. */
   clientid: string;
 }

@@ -2,7 +2,7 @@
 import { device } from './simulated/device';
 import { storage } from './storage';
 
-export interface AppInfo {
+interface AppInfo {
   /** "2.0.41" */
   version: string;
   /** The build number as text, "2412"; empty when the runtime does not tell. */

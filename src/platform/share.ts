@@ -3,7 +3,7 @@ import { PlatformFailure } from './failure';
 import { device, recordCall } from './simulated/device';
 import { goOutside } from './simulated/outside';
 
-export interface MiniProgram {
+interface MiniProgram {
   /** Its account id, "gh_…". */
   id: string;
   /** 0: the released version. */
@@ -11,13 +11,13 @@ export interface MiniProgram {
   path: string;
 }
 
-export interface CustomerServiceChat {
+interface CustomerServiceChat {
   corpid: string;
   url: string;
 }
 
 /** Both promises settle when the other app has opened, or could not be. */
-export interface ShareService {
+interface ShareService {
   id: 'weixin';
   launchMiniProgram: (program: MiniProgram) => Promise<void>;
   openCustomerServiceChat: (chat: CustomerServiceChat) => Promise<void>;

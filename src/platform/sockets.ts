@@ -19,7 +19,7 @@ export interface Socket {
 }
 
 /** What carries the connections: the browser itself, or the local service in process (tests). */
-export type SocketTransport = (o: SocketRequest) => Socket;
+type SocketTransport = (o: SocketRequest) => Socket;
 
 let transport: SocketTransport = overNetwork;
 

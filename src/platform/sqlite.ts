@@ -3,7 +3,7 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { diskOnFirstUse } from './disk';
 
-export type SqlValue = string | number | null;
+type SqlValue = string | number | null;
 
 /** Runs one statement with its values bound, and gives its rows. */
 export type Sql = (statement: string, ...values: SqlValue[]) => Record<string, unknown>[];

@@ -3,14 +3,14 @@ import { startShell, type Shell, type ShellOptions } from './createShell';
 import type { PageEntry, PageMember } from './types';
 
 export { browserAddress } from './browserAddress';
-export type { Shell, ShellOptions } from './createShell';
+export type { Shell } from './createShell';
 export { emit, globalData, on } from './events';
 export * from './hooks';
-export { memoryAddress, type MemoryHistory } from './memoryAddress';
+export { memoryAddress } from './memoryAddress';
 export { default as PageLayer } from './PageLayer.vue';
 export { closeSplash } from './splash';
 export { default as TitleBar } from './TitleBar.vue';
-export type { Address, AppEvents, AppLifecycle, GlobalData, PageEntry, PageMember, Route } from './types';
+export type { AppLifecycle, PageEntry, Route } from './types';
 
 let current: Shell | undefined;
 
@@ -58,11 +58,6 @@ export function callMember<Name extends keyof PageMember>(
 /** Prefetches the code of these pages while the browser is idle. */
 export const expectPages = (...urls: string[]) => shell().expect(urls);
 
-/** Changes the title of the page on top. */
-export const setTitle = (title: string): void => {
-  const page = shell().stack.value.at(-1);
-  if (page) page.title = title;
-};
 export const showTabBar = (): void => void (shell().tabBar.shown = true);
 export const hideTabBar = (): void => void (shell().tabBar.shown = false);
 /** Shows or hides the red dot of the tab with this index. */

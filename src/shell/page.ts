@@ -5,7 +5,7 @@ import { callHooks, type Hook, type HookName, type PageContext, type Registered 
 import type { PageAddress } from './query';
 import type { PageEntry, Route } from './types';
 
-export type Content =
+type Content =
   | { phase: 'loading' }
   | { phase: 'shown'; component: Component }
   | { phase: 'failed'; because: 'chunk' | 'drawing' };
@@ -17,7 +17,6 @@ export interface Page extends PageEntry, PageContext {
   readonly url: string;
   /** The page's position in the history. A page that replaces another inherits its position. */
   place: number;
-  title: string | undefined;
   content: Content;
   visible: boolean;
   exposed: Record<string, unknown> | null;
@@ -44,7 +43,6 @@ export function createPage(declared: Route, url: string, { route, query }: PageA
     route: route.slice(1),
     query,
     place,
-    title: declared.title,
     content: { phase: 'loading' },
     visible: false,
     exposed: null,

@@ -8,7 +8,7 @@ import { parseUrl } from './query';
 import type { AppLifecycle, Route } from './types';
 
 /** The animation of the last change: a page slides in, fades in, slides out, or is replaced without motion. */
-export type Motion = 'forth' | 'fade' | 'back' | 'still';
+type Motion = 'forth' | 'fade' | 'back' | 'still';
 
 export interface PageStack {
   /** The open pages, bottom to top. */

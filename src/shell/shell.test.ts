@@ -9,7 +9,6 @@ import {
   hideTabBar,
   onPullDownRefresh,
   onReachBottom,
-  setTitle,
   showTabBar,
   tabBadge,
   tabDot,
@@ -356,9 +355,8 @@ describe('the bars', () => {
     expect(document.querySelector('nav')).toBeNull();
     showTabBar();
     tabDot(1, true);
-    setTitle('renamed');
     await shell.idle();
-    expect(document.title).toBe('renamed');
+    expect(document.title).toBe('home');
     expect(document.querySelector('[aria-label="有新内容"]')?.closest('button')?.textContent).toContain(
       'tab',
     );

@@ -15,7 +15,7 @@ export interface Given {
   seconds: number;
 }
 
-export interface HandIn {
+interface HandIn {
   student: { userOpenid: string; nickName: string };
   paper: Paper;
   given: Given[];

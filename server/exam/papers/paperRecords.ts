@@ -27,7 +27,7 @@ export interface CertificateAnswer {
   userAnswer: string | { answerText: string; answerImage: string; isRight?: 0 | 1 }[];
 }
 
-export interface CertificateWork {
+interface CertificateWork {
   userAns: CertificateAnswer[];
   answerDataList: { queType: string; rightNum: number; total: number; score: number; fullScore: number }[];
   /** The exam points of the wrong answers. */

@@ -7,7 +7,7 @@ import { sampleCollection } from '../../samples/practice/reexamineBooks';
 import { bankOfQuestion, banks, bookBank, type Bank, type Question } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
 
-export interface Collected extends Stored {
+interface Collected extends Stored {
   userOpenid: string;
   bank: string;
   queId: number;

@@ -12,7 +12,7 @@ import { daysApart, stageOn } from './stages';
 import { generatedText } from './texts';
 
 /** What the member has done in a subject so far. */
-export interface SubjectWork {
+interface SubjectWork {
   latest: LatestAnswers;
   /** The ids of the questions in the error book that have not been corrected. */
   uncorrected: number[];

@@ -9,7 +9,7 @@ import { samplePlans } from '../../samples/supervisor/supervisorPlans';
 import { aiCourseById, lessonAfter } from './aiCourses';
 import { activeMember, members } from './members';
 
-export interface TaskResult {
+interface TaskResult {
   /** In minutes. */
   useTime: number;
   queNum?: number;

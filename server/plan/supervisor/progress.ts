@@ -8,7 +8,7 @@ import { placementTest } from '../../samples/supervisor/placementTest';
 import { aiCourseById, supervisedBank, type AiLesson } from './aiCourses';
 import { activeMember, type Member } from './members';
 
-export interface PointProgress {
+interface PointProgress {
   name: string;
   /** The first lesson of the bound course that teaches the point, if there is one. */
   lesson: AiLesson | undefined;

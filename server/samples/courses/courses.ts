@@ -1,12 +1,12 @@
 // What the school teaches: teachers, courses, packages and the week's timetable of live classes.
 
-export type Category = 'MPACC' | 'MEM' | 'MBA-MPA' | '财会证书';
+type Category = 'MPACC' | 'MEM' | 'MBA-MPA' | '财会证书';
 
 interface Picture {
   url: string;
 }
 
-export interface Teacher {
+interface Teacher {
   tchName: string;
   tchImg: Picture[];
 }

@@ -2,7 +2,7 @@
 // sections, the course has three levels.
 
 type Lessons = string | Record<string, string>;
-export type Chapter = [title: string, keyPoint: string, lessons: Lessons];
+type Chapter = [title: string, keyPoint: string, lessons: Lessons];
 
 /** By course; lessons are parted by "|". */
 export const outlines: Record<number, Chapter[]> = {

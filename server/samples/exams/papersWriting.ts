@@ -1,6 +1,6 @@
 // The writing part of the mock exams: original tasks, each with an answer that shows what a good one looks like.
 
-export interface WritingTask {
+interface WritingTask {
   /** The task's number among all tasks of both kinds, from which its id is made. */
   no: number;
   kind: '论证有效性分析' | '论说文';

@@ -12,7 +12,7 @@ export interface Particulars {
 }
 
 /** `answer`: the right letters, or a reference answer. */
-export type WrittenQuestion = Omit<SampleQuestion, 'answer'> & { answer: string; particulars?: Particulars };
+type WrittenQuestion = Omit<SampleQuestion, 'answer'> & { answer: string; particulars?: Particulars };
 
 export interface WrittenBank {
   examPoints: Record<string, ExamPoint>;

@@ -5,20 +5,7 @@ import RichImage from './RichImage.vue';
 
 interface Props {
   nodes: readonly RichNode[];
-  onLink?: ((address: string) => void) | undefined;
   onImage?: ((address: string) => void) | undefined;
-}
-
-function drawLink({ attrs, children }: ElementNode, props: Props) {
-  const { href = '', ...rest } = attrs;
-  const { onLink } = props;
-  if (!href || !onLink) return h('span', rest, draw(children, props));
-  const open = (event: Event) => {
-    event.preventDefault();
-    event.stopPropagation();
-    onLink(href);
-  };
-  return h('a', { ...attrs, onClick: open }, draw(children, props));
 }
 
 const isAtomOf = (node: RichNode | undefined, kinds: string[]) =>
@@ -37,7 +24,6 @@ function goodBreaks(run: readonly RichNode[]): RichNode[] {
 
 function drawElement(node: ElementNode, props: Props) {
   const { name, attrs, children } = node;
-  if (name === 'a') return drawLink(node, props);
   if (name === 'img') return h(RichImage, { ...attrs, onOpen: props.onImage });
   const drawn = draw(attrs.class?.startsWith('katex-base') ? goodBreaks(children) : children, props);
   // Browsers may break a line before a comma that follows a formula, unless the end of the formula can't wrap.
@@ -100,4 +86,4 @@ function draw(nodes: readonly RichNode[], props: Props): VNodeArrayChildren {
 }
 
 export const RichNodes: FunctionalComponent<Props> = (props) => draw(props.nodes, props);
-RichNodes.props = ['nodes', 'onLink', 'onImage'];
+RichNodes.props = ['nodes', 'onImage'];

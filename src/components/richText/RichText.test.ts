@@ -35,21 +35,14 @@ it('names the formula of an option in the button that chooses it', async () => {
   expect(await screen.findByRole('button', { name: /^A x\^2 ?米$/ })).toBeTruthy();
 });
 
-it('hands taps on links and pictures to a host that listens, and else lets them pass', async () => {
+it('hands a tap on a picture to a host that listens, and offers no link', async () => {
   const content = '<a href="https://example.com/a">链接</a><img src="/static/a.png">';
-  const onLink = vi.fn();
   const onImage = vi.fn();
-  const text = render(RichText, { props: { content, onLink, onImage } });
-  const tap = new MouseEvent('click', { bubbles: true, cancelable: true });
-  screen.getByRole('link', { name: '链接' }).dispatchEvent(tap);
+  const text = render(RichText, { props: { content, onImage } });
   await fireEvent.click(screen.getByRole('button', { name: '查看大图' }));
-  expect(tap.defaultPrevented).toBe(true);
-  expect([onLink.mock.lastCall, onImage.mock.lastCall]).toEqual([
-    ['https://example.com/a'],
-    ['http://localhost:3000/static/a.png'],
-  ]);
+  expect(onImage.mock.lastCall).toEqual(['http://localhost:3000/static/a.png']);
 
-  await text.rerender({ onLink: undefined, onImage: undefined });
+  await text.rerender({ onImage: undefined });
   expect([screen.queryByRole('link'), screen.queryByRole('button')]).toEqual([null, null]);
 });
 

@@ -20,9 +20,9 @@ describe('a text from outside', () => {
     ['<script>steal()</script>好', '好'],
     ['<img src="x.png" onerror="steal()">', 'img[src=http://localhost:3000/x.png]()'],
     ['<p onclick="steal()" class="modal" id="app">好</p>', 'p(好)'],
-    ['<a href="javascript:steal()">看</a>', 'a(看)'],
-    ['<a href="java&#10;script:steal()">看</a>', 'a(看)'],
-    ['<a href="data:text/html,<script>steal()</script>">看</a>', 'a(看)'],
+    ['<a href="javascript:steal()">看</a>', 'span(看)'],
+    ['<a href="java&#10;script:steal()">看</a>', 'span(看)'],
+    ['<a href="data:text/html,<script>steal()</script>">看</a>', 'span(看)'],
     ['<img src="data:image/svg+xml,<svg onload=steal()>">', 'img()'],
     ['<svg onload="steal()"><desc>画</desc><a href="javascript:steal()">看</a></svg>好', '好'],
     [
@@ -74,7 +74,7 @@ describe('a text from outside', () => {
     ],
     ['<td>没有表格</td>', '没有表格'],
     ['<table><tr><td colspan="2" width="90">x</td></tr></table>', 'table(tbody(tr(td[colspan=2](x))))'],
-    ['<a href="https://example.com/a?b=1&amp;c=2">看</a>', 'a[href=https://example.com/a?b=1&c=2](看)'],
+    ['<a href="https://example.com/a?b=1&amp;c=2">看</a>', 'span(看)'],
     [
       '<img src="/static/a.png" alt="a<b" width="90%" height="20">',
       'img[src=http://localhost:3000/static/a.png][alt=a<b][height=20]()',

@@ -6,7 +6,7 @@ import { safeStyle } from './safeStyle';
 const words = (text: string) => text.split(' ');
 
 const kept = words(
-  'a b blockquote br caption code col colgroup dd del div dl dt em h1 h2 h3 h4 h5 h6 hr i img ins li mark ol p ' +
+  'b blockquote br caption code col colgroup dd del div dl dt em h1 h2 h3 h4 h5 h6 hr i img ins li mark ol p ' +
     'pre rp rt ruby s small span strong sub sup table tbody td tfoot th thead tr u ul',
 );
 const drawnAs = new Map([
@@ -14,6 +14,7 @@ const drawnAs = new Map([
   ...words(
     'address article aside center details figure figcaption footer header main nav section summary',
   ).map((name) => [name, 'div'] as const),
+  ['a', 'span'],
   ['font', 'span'],
   ['strike', 's'],
   ['tt', 'code'],
@@ -52,12 +53,6 @@ function escapeLooseBrackets(html: string): string {
     );
 }
 
-const absolute = /^(https?:)?\/\//i;
-
-function linkAddress(text: string): string | undefined {
-  return absolute.test(text) ? readAddress(text)?.href : undefined;
-}
-
 /** Allows the app's own pictures and HTTPS addresses. An "http:" address is upgraded to HTTPS. */
 function imageAddress(text: string): string | undefined {
   const url = readAddress(text);
@@ -71,7 +66,6 @@ const plain = (text: string) => text;
 const oneOf = (allowed: string) => (text: string) => (words(allowed).includes(text) ? text : undefined);
 
 const attributesOf: Record<string, Record<string, (value: string) => string | undefined>> = {
-  a: { href: linkAddress },
   img: { src: imageAddress, alt: plain, width: number, height: number },
   // The data attributes are those of a check list.
   li: { value: number, 'data-type': oneOf('taskItem'), 'data-checked': oneOf('true false') },

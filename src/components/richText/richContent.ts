@@ -5,7 +5,7 @@ import { parseHtml } from './parseHtml';
 import { Recent } from './recent';
 import { typesetterReady } from './typesetter';
 
-export interface RichContent {
+interface RichContent {
   readonly nodes: readonly RichNode[];
   readonly hasFormulas: boolean;
   /** The text has no tags that make lines, so it is taken as typed and its line breaks are shown. */

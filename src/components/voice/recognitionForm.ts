@@ -19,7 +19,7 @@ export const recognitionForms = {
 
 export type RecognitionKind = keyof typeof recognitionForms;
 
-export interface RecognitionAccount {
+interface RecognitionAccount {
   key: string;
   secret: string;
 }

@@ -19,7 +19,7 @@ export const talkWords = {
   stoppedLate: '录音结束超时，请重试',
 };
 
-export type TalkWords = typeof talkWords;
+type TalkWords = typeof talkWords;
 
 interface TalkHost {
   /** Whether releasing here cancels. The distances are in px from where the press began, with y pointing down. */

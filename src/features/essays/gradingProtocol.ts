@@ -5,7 +5,7 @@ import { hmac } from '@noble/hashes/hmac.js';
 import { sha256 } from '@noble/hashes/sha2.js';
 import { utf8ToBytes } from '@noble/hashes/utils.js';
 
-export interface GradingAccount {
+interface GradingAccount {
   appId: string;
   key: string;
   secret: string;
@@ -54,7 +54,7 @@ export const requestFrame = (appId: string, uid: string, essay: string) => ({
 
 export const replyStatus = { first: 0, middle: 1, final: 2 };
 
-export interface GradingReply {
+interface GradingReply {
   /** Any code but 0 is an error. */
   code: number;
   status: number;

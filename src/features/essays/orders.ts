@@ -18,7 +18,7 @@ export const quotaOf = (counts: Omit<OpenJobQuota, 'ifGrab'>): OpenJobQuota => (
   ifGrab: counts.JobNum + counts.simpleJobNum < counts.limitGrab,
 });
 
-export type TakingRights = Pick<TeacherProfile, 'ifLimit' | 'correctAuth'>;
+type TakingRights = Pick<TeacherProfile, 'ifLimit' | 'correctAuth'>;
 
 /** The rights of an account that has no teacher record. */
 export const noRights: TakingRights = { ifLimit: 2, correctAuth: 0 };

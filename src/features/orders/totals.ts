@@ -34,7 +34,7 @@ export const fits = (coupon: UserCoupon, items: OrderItem[]): boolean =>
 /** No payment app takes an order of 0 yuan, so the checkout and the store both refuse such a coupon. */
 export const nothingToPayText = '使用该优惠券后无需付款，暂不支持，请换一张';
 
-export interface Totals {
+interface Totals {
   /** The goods alone. */
   shopprice: number;
   /** The number of pieces. */

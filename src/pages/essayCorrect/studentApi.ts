@@ -86,7 +86,7 @@ const pdfCalls = { fine: 'createLimitApprovalPDF', simple: 'createSimpleApproval
 export const createPdf = async (type: JobType, id: number): Promise<string> =>
   text(await exam.get(jobPath('fine', pdfCalls[type]), { id }));
 
-export interface Rating extends Stars {
+interface Rating extends Stars {
   evaluate: string;
   /** Fine jobs: the last entry of the history. */
   essayLinkId?: number;

@@ -3,7 +3,6 @@ import { flag, from, listOf, maybe, number, shape, text } from '@/api/read';
 import { firstPicture, readLive } from '@/features/lessons/liveClasses';
 
 const readTeacher = shape({ tchName: text, tchImg: firstPicture });
-export type Teacher = ReturnType<typeof readTeacher>;
 
 /** A course or a package of courses. */
 export const readCourse = shape({

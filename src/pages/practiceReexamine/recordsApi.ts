@@ -12,7 +12,7 @@ const records = '/api/exam/userDoqueFuShiRecord';
 
 export const recordsAPage = 15;
 
-export interface RecordFilter {
+interface RecordFilter {
   /** The exam category. */
   classify: string;
   /** One of `REEXAMINE_RECORD_TYPES`. */

@@ -34,7 +34,7 @@ export function within({ width, height }: Size, most: Size): Size {
 }
 
 /** A picture that `paint` draws on white. */
-export async function drawn(
+async function drawn(
   size: Size,
   paint: (surface: CanvasRenderingContext2D) => unknown,
   { name = 'picture.jpg', quality = usualQuality } = {},

@@ -8,7 +8,7 @@ interface Dialog {
   title: string;
 }
 
-export interface OpenModal extends Dialog {
+interface OpenModal extends Dialog {
   kind: 'modal';
   content: string;
   confirmText: string;
@@ -18,13 +18,13 @@ export interface OpenModal extends Dialog {
   answer: (confirmed: boolean) => void;
 }
 
-export interface OpenSheet extends Dialog {
+interface OpenSheet extends Dialog {
   kind: 'sheet';
   items: string[];
   answer: (index: number | undefined) => void;
 }
 
-export interface OpenScreen extends Dialog {
+interface OpenScreen extends Dialog {
   kind: 'screen';
   content: FunctionalComponent;
   answer: () => void;
@@ -32,14 +32,14 @@ export interface OpenScreen extends Dialog {
 
 export type OpenDialog = OpenModal | OpenSheet | OpenScreen;
 
-export interface ShownToast {
+interface ShownToast {
   key: number;
   text: string;
   icon: 'none' | 'success' | 'error';
 }
 
 /** One caller that wants the loading indicator. */
-export interface LoadingHolder {
+interface LoadingHolder {
   key: number;
   title: string;
   mask: boolean;

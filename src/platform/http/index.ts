@@ -24,7 +24,7 @@ export interface HttpReply {
   errMsg: string;
 }
 
-export interface UploadRequest {
+interface UploadRequest {
   url: string;
   header?: Record<string, string>;
   formData?: Record<string, string>;
@@ -37,13 +37,13 @@ export interface UploadFile {
   filePath: string;
 }
 
-export interface DownloadRequest {
+interface DownloadRequest {
   url: string;
   header?: Record<string, string>;
   timeout?: number;
 }
 
-export interface DownloadReply {
+interface DownloadReply {
   statusCode: number;
   /** Gone after a restart unless it is kept (platform/files). */
   tempFilePath: string;
@@ -52,7 +52,7 @@ export interface DownloadReply {
 }
 
 /** What carries the requests: the browser itself, or the local service in process (tests). */
-export type Transport = (request: Request) => Promise<Response>;
+type Transport = (request: Request) => Promise<Response>;
 
 let transport: Transport | undefined;
 

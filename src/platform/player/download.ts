@@ -17,7 +17,7 @@ interface Lengths {
 export const FINISHED = 4;
 const UNFINISHED = 1;
 
-export type DownloadInfo = Film & Lengths & { status: typeof FINISHED | typeof UNFINISHED };
+type DownloadInfo = Film & Lengths & { status: typeof FINISHED | typeof UNFINISHED };
 
 export type DownloadReport =
   ({ event: 'onProgress' | 'onFinish' } & Lengths) | { event: 'onError'; isDiskFull: boolean };

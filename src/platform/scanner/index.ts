@@ -3,7 +3,7 @@ import { h } from 'vue';
 import { openScreen } from '../dialogs';
 import { device, recordCall } from '../simulated/device';
 
-export interface ScanReply {
+interface ScanReply {
   /** 1000: a code was read; 11: the scan failed; any other: the student left the scanner. */
   resp_code: number;
   /** The code's text, with 1000. */

@@ -48,13 +48,13 @@ export interface PushMessage {
 }
 
 /** One thing that the app asked of the phone. */
-export interface DeviceCall {
+interface DeviceCall {
   at: number;
   name: string;
   detail: string;
 }
 
-export interface DeviceState {
+interface DeviceState {
   profile: DeviceProfile;
   notifications: PushMessage[];
   /** Whether the push service itself shows what arrives while the app is not in front. */

@@ -4,7 +4,7 @@ type PlainObject = Record<string, unknown>;
 
 declare const popSign: unique symbol;
 /** The key under which the home tab keeps the showings of a pop-up. The server chooses it, so `isPopSign` looks first. */
-export type PopSign = string & { readonly [popSign]: true };
+type PopSign = string & { readonly [popSign]: true };
 
 export interface StoredValues {
   /** The login token; its presence means "signed in". */

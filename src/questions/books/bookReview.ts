@@ -25,7 +25,7 @@ const bookAnswers: AnswerForm<BookQuestion> = {
   },
 };
 
-export interface BookPhone extends SessionPhone<BookQuestion> {
+interface BookPhone extends SessionPhone<BookQuestion> {
   tellList: (route: string, member: 'updateQuePage' | 'updateQueInfo', queinfo: Json) => unknown;
 }
 

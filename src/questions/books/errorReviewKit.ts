@@ -23,7 +23,7 @@ export const readPaging = ({ current, pages }: Json): Paging => ({
   pages: Math.max(1, number(pages)),
 });
 
-export interface ErrorReviewInfo extends Json, Paging {
+interface ErrorReviewInfo extends Json, Paging {
   /** 0: practised and handed in; 1: recited, each tap is final. */
   mode: 0 | 1;
   subject: string;

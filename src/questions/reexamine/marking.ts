@@ -13,7 +13,7 @@ import {
 } from './question';
 
 /** "whole": all or nothing. "shares": some of the right letters, and no wrong one, earn their share. */
-export type Rule = 'whole' | 'shares';
+type Rule = 'whole' | 'shares';
 
 /** How a page judges, and by what its report names the weak points. */
 export interface Marking {

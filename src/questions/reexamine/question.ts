@@ -41,7 +41,7 @@ const readAsked = shape({
 });
 export type Asked = ReturnType<typeof readAsked>;
 
-export interface SubAnswer {
+interface SubAnswer {
   /** Words, or the chosen letters. */
   answerText: string;
   /** The first photo. */
@@ -50,7 +50,7 @@ export interface SubAnswer {
   rightAnswer?: string;
 }
 
-export type ReexamineAnswer = string | SubAnswer[];
+type ReexamineAnswer = string | SubAnswer[];
 
 export interface ReexamineQuestion extends Asked {
   id: number | string;

@@ -30,7 +30,7 @@ import {
 import type { ReportSummary } from './report';
 import type { VoiceAnswer } from './voiceAnswer';
 
-export interface ReexamineMarked {
+interface ReexamineMarked {
   result: ReportSummary;
   /** The service's answer to the hand-in. */
   reply?: unknown;

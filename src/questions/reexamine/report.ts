@@ -52,7 +52,7 @@ export function accuracyGauge(rate: unknown): string {
   return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg.join(''))}`;
 }
 
-export interface CardRow {
+interface CardRow {
   /** The question's place in its practice. */
   queNo: number;
   queId: unknown;
@@ -118,7 +118,7 @@ export function reexamineReportGroups(card: DtkJson = {}): CellGroup[] {
   return groups.filter(({ cells }) => cells.length > 0);
 }
 
-export interface RecordReport {
+interface RecordReport {
   record: Json & { userAns: Json[]; answerResult: ReportSummary };
   card: DtkJson;
   /** The places of the objective questions that were answered wrongly. */

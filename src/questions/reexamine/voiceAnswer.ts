@@ -15,7 +15,7 @@ interface Host {
 
 const droppedText = '已取消本次识别';
 
-export type VoiceState = TalkState['phase'] | 'recognizing';
+type VoiceState = TalkState['phase'] | 'recognizing';
 
 /** The way back is longer than the way in, so that a trembling finger does not flicker at the edge. */
 const isAway = (dx: number, dy: number, wasAway: boolean) =>

@@ -9,7 +9,7 @@ type Host<Submission, Marked> = Pick<
   'state' | 'disposed' | 'recovery' | 'isOwner' | 'mayAct' | 'rest' | 'startClock' | 'saveDraft' | 'toast'
 >;
 
-export interface HandInOptions<Submission, Marked> {
+interface HandInOptions<Submission, Marked> {
   submit: (submission: Submission) => Promise<unknown>;
   /** Reads the result from the response, and throws if the response does not confirm the hand-in. */
   accept: (reply: unknown, submission: Submission) => Marked;

@@ -26,7 +26,7 @@ export interface Slide<Question> {
 export type HandInRecovery = 'again' | 'answer' | 'anew' | 'records';
 
 /** The phase of a session. `Marked` is the result of an accepted hand-in, and "record" is the review of stored work. */
-export type Stage<Submission, Marked> =
+type Stage<Submission, Marked> =
   | { phase: 'answering'; submissionError?: string }
   | { phase: 'submitting'; pendingSubmission: Submission }
   | {

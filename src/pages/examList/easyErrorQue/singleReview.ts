@@ -11,7 +11,7 @@ import { QuestionSession, sessionTexts } from '@/questions/session/questionSessi
 import { divPrecision } from '@/utils/decimalUtils';
 import { jsonArg } from '@/utils/json';
 
-export interface ReviewOptions {
+interface ReviewOptions {
   queId: string;
   subject: string;
   bank: QuestionBank;
@@ -67,7 +67,7 @@ function singleReviewQuestion(options: ReviewOptions, reply: unknown) {
   };
 }
 
-export type ReviewedQuestion = ReturnType<typeof singleReviewQuestion>;
+type ReviewedQuestion = ReturnType<typeof singleReviewQuestion>;
 
 export class SingleReview extends QuestionSession<ReviewedQuestion> {
   protected override readonly answers: AnswerForm<ReviewedQuestion> = letterAnswers;

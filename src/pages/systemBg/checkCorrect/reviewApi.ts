@@ -4,7 +4,7 @@ import { readUser } from '@/api/user';
 import { essayPath, exam, jobPath } from '@/features/essays/essayApi';
 import { passed, waiting, type EssayJob, type JobType, type ReviewAnnotation } from '@/features/essays/job';
 
-export interface Decision {
+interface Decision {
   passes: boolean;
   checkRemark: string;
 }

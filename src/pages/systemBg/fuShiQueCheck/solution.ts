@@ -2,7 +2,7 @@
 import { optionLetters, optionOf } from '@/questions/bank/question';
 import { isListAnswered, isObjectiveQuestion, type Asked } from '@/questions/reexamine/question';
 
-export interface Solution {
+interface Solution {
   options: { letter: string; content: string }[];
   parts: { title: string; content: string }[];
 }

@@ -19,7 +19,7 @@ import { parseJson } from '@/utils/json';
 const exam = service(examUrl);
 
 /** A question that was found on a photo; its box is in the photo's pixels. */
-export interface FoundQuestion {
+interface FoundQuestion {
   text: string;
   box: Frame;
 }
