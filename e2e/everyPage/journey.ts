@@ -1,0 +1,143 @@
+// Opens every page at 360 px: once with real content as the account that it is for, and once as a guest without
+// arguments. The routes are dealt out to several test files, so that they run in parallel.
+import type { Page, Request } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { pageUrl } from '../../src/utils/pageUrl';
+import { openPhone, startApp, storeLogin, student, type App, type Phone } from '../browser';
+import { expectAccessible, untilStill } from '../journey';
+import { pageTable, sampleTime, type PageEntry } from './pageTable';
+import { brokenValues, failureTexts, isBlank, isLoading, sidewaysOverflow } from './screenFaults';
+
+const shards = 4;
+
+let app: App;
+let starts = 0;
+const phones = new Map<string, Phone>();
+const pendingRequests = new Set<Request>();
+
+/** Each account keeps one browser for the whole file, because starting one takes longer than checking a page. */
+async function phoneOf(account: string): Promise<Phone> {
+  const known = phones.get(account);
+  if (known) return known;
+  const phone = await openPhone({ screen: { width: 360, height: 740 } });
+  phones.set(account, phone);
+  const { page } = phone;
+  if (account !== 'guest') await storeLogin(phone, app, account);
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.clock.setSystemTime(app.now());
+  await closePopUps(page);
+  // A film's request stays open for as long as it plays.
+  page.on('request', (request) => request.resourceType() !== 'media' && pendingRequests.add(request));
+  page.on('requestfinished', (request) => pendingRequests.delete(request));
+  page.on('requestfailed', (request) => pendingRequests.delete(request));
+  return phone;
+}
+
+/** Closes the hints, greetings and advertisements that cover a page on its first visit, whenever they appear. */
+async function closePopUps(page: Page): Promise<void> {
+  const buttons = page
+    .locator('button')
+    .filter({ hasText: /^\s*(知道了|开始今日学习|进入新阶段|开始学习)\s*$/ })
+    .or(page.getByRole('dialog', { name: '推荐活动' }).getByLabel('关闭'));
+  const closeAll = async () => {
+    while ((await buttons.count()) > 0) {
+      await buttons.last().tap();
+      await untilLoaded(page);
+    }
+  };
+  await page.addLocatorHandler(buttons.first(), closeAll, { noWaitAfter: true });
+}
+
+/** Starts the app anew at this address, so that nothing of the previous page is left. */
+async function start({ page, errors }: Phone, url: string): Promise<void> {
+  errors.length = 0;
+  // Without a new query, the browser would only change the fragment of the running app.
+  await page.goto(`${app.address}/?${++starts}#${url}`, { waitUntil: 'commit' });
+  pendingRequests.clear();
+  await page.locator('.shell').waitFor({ state: 'attached' });
+}
+
+async function untilLoaded(page: Page): Promise<void> {
+  const isBusy = async () =>
+    pendingRequests.size > 0 || (await page.evaluate(isLoading)) || pendingRequests.size > 0;
+  await expect.poll(isBusy, { message: 'The page is still loading.' }).toBe(false);
+  await untilStill(page);
+}
+
+async function reach(phone: Phone, route: string): Promise<void> {
+  const { args, via } = pageTable[route] ?? {};
+  if (!via)
+    return start(phone, pageUrl(route, args).replace('%7Borigin%7D', encodeURIComponent(app.address)));
+  const [from, ...buttons] = via;
+  await reach(phone, from);
+  for (const name of buttons) {
+    await untilLoaded(phone.page);
+    await phone.page.getByRole('button', { name }).or(phone.page.getByLabel(name)).last().tap();
+  }
+}
+
+const routeOf = (page: Page) => new URL(page.url()).hash.slice(1).replace(/\?.*/s, '');
+
+/** Runs a check in the page, and in the web pages that it embeds. */
+const inAllFrames = async (page: Page, check: () => string[]) =>
+  (await Promise.all(page.frames().map((frame) => frame.evaluate(check)))).flat();
+
+async function checkWithContent(route: string, { as = student, shows }: PageEntry): Promise<void> {
+  const phone = await phoneOf(as);
+  const { page } = phone;
+  await reach(phone, route);
+  await expect.poll(() => routeOf(page)).toBe(route);
+  await untilLoaded(page);
+  const named = page.getByLabel(shows).or(page.getByAltText(shows)).or(page.getByTitle(shows));
+  const belowTitleBar = page.locator('body *:not(.title-bar *)');
+  await page.getByText(shows).or(named).and(belowTitleBar).filter({ visible: true }).first().waitFor();
+  await untilLoaded(page);
+
+  expect.soft(await inAllFrames(page, failureTexts), 'failed states').toEqual([]);
+  expect.soft(await inAllFrames(page, brokenValues), 'missing values').toEqual([]);
+  // A toast or a dialog may be sliding or fading in just now. A real fault is still there at the next attempt.
+  await vi.waitFor(
+    async () => {
+      expect(await inAllFrames(page, sidewaysOverflow), 'sideways overflow').toEqual([]);
+      await expectAccessible(phone);
+    },
+    { timeout: 30_000, interval: 500 },
+  );
+  expect(phone.errors, 'console errors').toEqual([]);
+}
+
+async function checkAsGuest(route: string): Promise<void> {
+  const phone = await phoneOf('guest');
+  const { page } = phone;
+  await start(phone, route);
+  await untilLoaded(page);
+  await expect.poll(() => page.evaluate(isBlank), { message: 'The page is blank.' }).toBe(false);
+  expect.soft(await page.evaluate(brokenValues), 'missing values').toEqual([]);
+
+  // A page may have sent the guest on to another one, so the way on starts wherever the guest is now.
+  const here = routeOf(page);
+  const wayOn = page
+    .getByRole('button', { name: /^(返回|去登录|关闭.*)$/ })
+    .or(page.locator('.tab:not(.selected)'));
+  await wayOn.first().tap();
+  await expect.poll(() => routeOf(page), { message: 'The way on leads nowhere.' }).not.toBe(here);
+  expect(phone.errors, 'console errors').toEqual([]);
+}
+
+/** Declares the tests of one shard. Shards count from 1. */
+export function openEveryPage(shard: number): void {
+  const entries = Object.entries(pageTable).filter((_, index) => index % shards === shard - 1);
+
+  beforeAll(async () => {
+    app = await startApp({ clock: sampleTime });
+  });
+
+  afterAll(async () => {
+    await Promise.all([...phones.values()].map((phone) => phone.close()));
+    await app.stop();
+  });
+
+  describe('with its content', () => it.each(entries)('%s', checkWithContent));
+  describe('as a guest without arguments', () =>
+    it.each(entries.map(([route]) => route))('%s', checkAsGuest));
+}

@@ -1,0 +1,3 @@
+import { openEveryPage } from './journey';
+
+openEveryPage(4);
