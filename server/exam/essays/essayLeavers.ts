@@ -11,6 +11,8 @@ const noHolder = {
   simple: { tchOpenid: '' },
 };
 
+const withoutStudent = { nickName: '已注销用户', apprContext: '学生已注销账号，作业内容已删除' };
+
 /** Corrected jobs lose their holder too, because a rejection or a resubmission can make them wait again. */
 function returnToOrderLists(call: Call, type: JobType, tchOpenid: string): void {
   for (const job of call.records(jobs[type]).where({ tchOpenid }))
@@ -19,14 +21,16 @@ function returnToOrderLists(call: Call, type: JobType, tchOpenid: string): void 
       .change(job.id, { ...noHolder[type], ...(isIn(job, waiting) && { actualName: '' }) });
 }
 
-/** A job that has passed once keeps only what its teacher's pay and rank need. The others go with the account. */
+/** A job that has passed once keeps only its score and what its teacher's pay and rank need. The others go with the account. */
 function keepPassedJobs(call: Call, type: JobType, userOpenid: string): void {
   for (const job of call.records(jobs[type]).where({ userOpenid })) {
     const { id, apprType, sysType, sysYear, tchOpenid, actualName, isSettlement, upTimestamp, passedAt } =
       job;
     if (isIn(job, passed) || (type === 'fine' && roundsOf(call, job).length > 0)) {
       const kept = { apprType, sysType, sysYear, tchOpenid, actualName, isSettlement, upTimestamp, passedAt };
-      call.records(jobs[type]).change(id, { ...blankJob, ...passed, ...kept, nickName: '已注销用户' });
+      call
+        .records(jobs[type])
+        .change(id, { ...blankJob, ...passed, ...kept, ...withoutStudent, apprScore: job.apprScore });
     } else if (type === 'simple') endPendingTransfer(call, id);
   }
 }
