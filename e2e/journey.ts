@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-export interface VisitOptions extends PhoneOptions {
+interface VisitOptions extends PhoneOptions {
   /** The phone number of the sample account that is signed in; true stands for the sample student. */
   signedIn?: boolean | string;
   /**

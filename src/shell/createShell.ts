@@ -23,7 +23,7 @@ export interface ShellOptions {
   animated?: boolean;
 }
 
-export interface TabBarState {
+interface TabBarState {
   shown: boolean;
   /** The tabs' red dots and badges, by tab index. */
   dots: Set<number>;

@@ -40,7 +40,7 @@ export function memoryAddress(start = ''): Address & MemoryHistory {
 }
 
 /** Simulates the browser's own navigation controls. */
-export interface MemoryHistory {
+interface MemoryHistory {
   back: () => void;
   forward: () => void;
   /** Simulates typing an address. */
