@@ -30,7 +30,7 @@ export const pageTable: Record<string, PageEntry> = {
   '/pages/my/systemSet/systemSet': { shows: '退出登录' },
   '/pages/my/privacyAuthManage/privacyAuthManage': { shows: '相机' },
   '/pages/my/appFeedback/appFeedback': { shows: '提交' },
-  '/pages/webview/webview': { args: { url: '/static/web/about.html' }, shows: 'Quorvi考研' },
+  '/pages/webview/webview': { args: { url: '/static/web/about.html' }, shows: '网页内容' },
   '/pages/appUpdate/appUpdate': {
     args: { obj: { edition_name: '2.1.0', describe: '练习记录更快打开。', edition_url: '/app.apk' } },
     shows: '2.1.0',

@@ -49,7 +49,7 @@ function renewCookie(owner: string): void {
 
 /** Call this during the setup of a page. The socket stays open while other pages cover that page. */
 export function openChatSocket({ root, beat, onOpen, onText }: ChatSocketOptions): ChatSocket {
-  let owner = '';
+  const owner = currentOwner();
   const linked = ref(false);
   const gaveUp = ref(false);
   let socket: Socket | undefined;
@@ -64,8 +64,7 @@ export function openChatSocket({ root, beat, onOpen, onText }: ChatSocketOptions
   const tell = (words: string, options?: ToastOptions) => isInFront && void toast(words, options);
 
   function connect(): void {
-    // The socket stays with its first account. A guest has none, and connects on returning from the sign-in.
-    owner ||= currentOwner();
+    // Only accounts have sockets, so a guest has nothing to connect to.
     gaveUp.value = !owner;
     if (!owner) return;
     // A socket that has been replaced or closed may still report events, and those are ignored.

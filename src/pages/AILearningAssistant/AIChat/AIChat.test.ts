@@ -89,3 +89,10 @@ it.each([
   await wait(1);
   expect(chat().includes('sanduanlun')).toBe(sends);
 });
+
+it('leads a guest to the sign-in instead of connecting', async () => {
+  const { screen, tap } = await openApp({ at: chatUrl({ mode: 'basic' }) });
+  expect(screen.queryByText('正在连接…')).toBeNull();
+  await tap('去登录');
+  expect(pages().at(-1)?.route).toBe('pages/login/login');
+});
