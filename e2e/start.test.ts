@@ -36,6 +36,19 @@ it('goes back with the back key, and forth again', async () => {
   await page.getByRole('heading', { name: '系统设置' }).waitFor();
 });
 
+it("opens an address that is typed into a wide window in the phone's frame", async () => {
+  const { page } = await visit('/pages/practice/searchQue/searchQue', {
+    screen: { width: 1280, height: 900 },
+  });
+  const framed = page.frameLocator('iframe');
+  await framed.getByRole('heading', { name: '题目查询' }).waitFor();
+  await page.evaluate(() => (location.hash = '/pages/login/login'));
+  await framed.getByRole('button', { name: '用户协议' }).tap();
+  await page.waitForURL(/webview/);
+  await framed.getByRole('banner').getByRole('button', { name: '返回' }).tap();
+  await page.waitForURL(/login$/);
+});
+
 it('offers another start when its code does not come', async () => {
   const phone = await visit();
   const { page } = phone;
