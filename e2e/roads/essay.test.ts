@@ -40,7 +40,7 @@ it('takes a new student’s essay from the shop to her rating and the teacher’
 
   const { page: review } = await visit('/pages/messageList/messageList', { signedIn: administrator, now });
   await tap(review, /^未读.*【精批】/, nickname);
-  await Promise.all([review.waitForResponse(/pushAndSaveMsgCenter/), passReview(review)]);
+  await passReview(review);
 
   await openTab(page, '我的');
   await untilMessagesTab(page, 'marked');

@@ -118,6 +118,9 @@ it('leaves nothing of a student who has used every feature, in no record and in 
 
 it('leaves no record with the id or the number of a teacher, also among samples that nobody had asked for', async () => {
   const service = createService({ now });
+  const rating = { jobId: 3, profIndex: 5, resIndex: 5 };
+  const rated = await askingAs(service, student.phone)('POST /exam/api/essay/correctEvaluate/add', rating);
+  expect(rated.code).toBe(200);
   await deleteAccount(service, teacher);
   expect(recordsWith(service, teacher.userOpenid, teacher.phone)).toEqual({});
 });

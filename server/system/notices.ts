@@ -1,4 +1,5 @@
 // The message centre: its notices, and the list and the unread count that combine them with the conversations.
+import { accounts } from '../accounts';
 import { calls, type Call } from '../call';
 import { isUnread, markAllRead } from '../chat/conversations';
 import { markRepliesRead, tutorChatsOf } from '../exam/answering/answerChats';
@@ -28,8 +29,9 @@ export const notices = kind<Notice>('notice', sampleNotices, ['userOpenid']);
 
 type Content = Pick<Notice, 'type' | 'msgTitle' | 'msg' | 'stuOpenid'> & { toPage?: string };
 
-/** Puts an unread notice into an account's message centre. */
+/** Puts an unread notice into an account's message centre. It does nothing if there is no such account. */
 export function notify(call: Call, userOpenid: string, content: Content): void {
+  if (!call.records(accounts).find({ userOpenid })) return;
   const unread = { isRead: 1, isShow: 1, toPage: '', pageParam: null, createTime: timeText(call.now) };
   call.records(notices).add({ ...unread, ...content, userOpenid });
 }
@@ -69,6 +71,9 @@ export default calls({
       ansList: answers.records,
     };
   },
+
+  // The app sends this after an essay job has moved. The move has stored its notice in its own transaction.
+  'POST /api/system/msgCenter/pushAndSaveMsgCenter': () => true,
 
   'PUT /api/system/msgCenter/updateById': (call) =>
     !!call.records(notices).change(call.owned(notices).id, {

@@ -3,7 +3,7 @@ import { isIn, passed, roborders, SYSTEM_ASSIGNED, waiting, type JobType } from 
 import type { Call } from '../../call';
 import { blankJob } from '../../samples/essays/essays';
 import { jobs, roundsOf } from './essayJobs';
-import { teacherOf, teachers } from './essayTeachers';
+import { ratings, teacherOf, teachers } from './essayTeachers';
 import { endPendingTransfer } from './transferRequests';
 
 const noHolder = {
@@ -41,6 +41,9 @@ export function leaveEssayJobs(call: Call, openid: string): void {
     returnToOrderLists(call, type, openid);
     keepPassedJobs(call, type, openid);
   }
+  // A rating is the student's record, and it keeps her from rating the same correction again.
+  for (const { id } of call.records(ratings).where({ tchOpenid: openid }))
+    call.records(ratings).change(id, { tchOpenid: '', tchName: '' });
   const teacher = teacherOf(call, openid);
   if (teacher) call.records(teachers).remove(teacher.id);
 }

@@ -1,5 +1,6 @@
 // The changes of an essay job: hand in, revoke, save, finish, pass, reject and resubmit. The app sends the whole job
 // each time. Only the fields that the caller may write are taken from it, and a repeated request changes nothing.
+// A change stores its notice in the same transaction, so the next person is told even if the sender's phone dies.
 import { record, text } from '@/api/read';
 import { creditFor, NO_CREDIT } from '@/features/essays/credits';
 import {
@@ -15,11 +16,15 @@ import {
   type JobType,
 } from '@/features/essays/job';
 import { picturesToMarkup } from '@/features/essays/markup';
+import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/features/essays/moveNotices';
+import type { HandInWords } from '@/features/essays/moveNotices';
 import { calls, refuse, type Call } from '../../call';
 import { blankJob } from '../../samples/essays/essays';
 import { takeDueSteps } from '../../store/orderSteps';
+import { notify } from '../../system/notices';
 import { knownPicture } from '../../system/uploads';
 import { timeText } from '../../time';
+import { reviewersOf } from './essayConfig';
 import { addCredits, creditsOf, removeCredits } from './essayCredits';
 import { jobOf, jobs, rounds, type Job } from './essayJobs';
 import { countReview, mayCorrect, teacherOf } from './essayTeachers';
@@ -51,6 +56,10 @@ function chosenTeacher(call: Call) {
   return { tchOpenid, tchName: teacher.tchName, roborder: isBound ? roborders.bound : roborders.free };
 }
 
+function notifyHolder(call: Call, job: Job, how: HandInWords): void {
+  notify(call, holderOf(job), { ...handedInNotice(job, how), stuOpenid: job.userOpenid });
+}
+
 /** Thrown out of `call.once`, which would otherwise give the same answer after the student has bought credits. */
 class NoCredit extends Error {}
 
@@ -79,7 +88,9 @@ function addJob(call: Call, type: JobType): number {
   takeDueSteps(call);
   if (creditsOf(call, userOpenid)[credit] < 1) throw new NoCredit();
   removeCredits(call, userOpenid, { [credit]: 1 });
-  return call.records(jobs[type]).add(job).id;
+  const added = call.records(jobs[type]).add(job);
+  if (type === 'fine') notifyHolder(call, added, '上传了新的');
+  return added.id;
 }
 
 function handIn(call: Call, type: JobType): number {
@@ -149,6 +160,7 @@ function correct(call: Call, type: JobType): number {
       annotations: job.annotations?.map((annotation) => ({ ...annotation, isHandle: 2 })) ?? null,
     }),
   });
+  if (finishes) for (const reviewer of reviewersOf(call)) notify(call, reviewer, finishedNotice(type, job));
   return STORED;
 }
 
@@ -179,6 +191,8 @@ function review(call: Call, type: JobType, hasPassed: boolean): boolean {
     lastReview: { checkOpenid, hasPassed },
   });
   countReview(call, job.tchOpenid, hasPassed);
+  if (hasPassed) notify(call, job.userOpenid, passedNotice(type, job));
+  else notify(call, holderOf(job), rejectedNotice(type, job));
   if (hasPassed && type === 'fine') {
     const { id: limitId, userOpenid, updatedContext, apprReview } = job;
     call.records(rounds).add({ limitId, userOpenid, updatedContext, apprReview });
@@ -196,6 +210,7 @@ function resubmit(call: Call, job: Job): boolean {
       apprUpNum === job.apprUpNum && apprContext === job.handedIn && userRemark === job.userRemark;
     return (isSame && apprUpNum > 1) || refuse('该作业已有更新的提交，请确认内容后再提交一次', 409);
   }
+  notifyHolder(call, job, '重新上传了');
   return !!call.records(jobs.fine).change(job.id, {
     ...waiting,
     isPush: 1,

@@ -1,11 +1,13 @@
 import { text } from '@/api/read';
 import { inReview, passed, readJob, waiting, type JobType } from '@/features/essays/job';
 import { picturesToMarkup } from '@/features/essays/markup';
+import { passedNotice } from '@/features/essays/moveNotices';
 import { inflateSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { asking, askingAs } from '../../asking';
 import { createService } from '../../service';
 import { pdf } from '../../files/pdf';
+import { notices } from '../../system/notices';
 import { credits } from './essayCredits';
 import { jobs, rounds } from './essayJobs';
 import { paragraphsOf } from './essayPrints';
@@ -78,6 +80,7 @@ it('gives the credit of a revoked job back once', async () => {
 it('takes a fine job through rejection, pass and resubmission, with every request sent twice', async () => {
   const { ask, read, store } = start();
   const id = fine.waiting;
+  const sampleNotices = store.of(notices).where().length;
   const { apprContext: handedIn } = await read('student', id);
   async function twice(who: Who, call: string, changes: object) {
     const body = { ...(await read(who, id)), ...changes };
@@ -126,6 +129,14 @@ it('takes a fine job through rejection, pass and resubmission, with every reques
   expect(await read('holder', id)).toMatchObject({ ...waiting, apprUpNum: 2, apprContext: '二稿' });
   expect(store.of(rounds).where({ limitId: id })).toMatchObject([{ updatedContext: '改文' }]);
   expect(store.of(credits).get(1)?.chineseNum).toBe(3);
+  const told = store.of(notices).where().reverse().slice(sampleNotices);
+  expect(told.map(({ userOpenid, msgTitle }) => `${userOpenid} ${msgTitle}`)).toEqual([
+    'qrv100003 作业批改完成通知',
+    'qrv100002 作业审核通知',
+    'qrv100003 作业批改完成通知',
+    'qrv100001 作业通知',
+    'qrv100002 作业通知',
+  ]);
 });
 
 const job = (id: number, more: object = {}) => ({ id, apprUpNum: 1, ...more });
@@ -215,16 +226,12 @@ it("takes one rating for a passed round, and moves the teacher's indexes once", 
   expect(store.of(teachers).get(1)).toMatchObject({ profIndex: 4.9, resIndex: 3.3 });
 });
 
-it.each<[Who, string, string, string, number]>([
-  ['student', 'qrv100002', '作业通知', 'systemBg/myCorrect/myCorrect', 200],
-  ['student', 'qrv100006', '作业通知', 'systemBg/myCorrect/myCorrect', 403],
-  ['student', 'qrv100002', '作业通知', 'webview/webview', 400],
-  ['student', 'qrv100003', '作业批改完成通知', 'systemBg/checkCorrect/checkCorrect', 403],
-  ['holder', 'qrv100001', '作业通知', 'essayCorrect/lookJobs/lookJobs', 403],
-])('answers a notice of the %s to %s, titled %s, for %s with %d', async (who, to, msgTitle, page, code) => {
-  const sent = { userOpenids: [to], msgTitle, msg: '…', type: 7, toPage: `/pages/${page}` };
-  const ask = askingAs(start().service, phones[who]);
-  expect(await ask('POST /system/api/system/msgCenter/pushAndSaveMsgCenter', sent)).toMatchObject({ code });
+it('stores no notice that a request only claims', async () => {
+  const { service, store } = start();
+  const before = store.of(notices).where();
+  const sent = { ...passedNotice('fine', form), userOpenids: ['qrv100001'] };
+  await askingAs(service, phones.reviewer)('POST /system/api/system/msgCenter/pushAndSaveMsgCenter', sent);
+  expect(store.of(notices).where()).toEqual(before);
 });
 
 /** The drawing commands of a PDF's first page. */
