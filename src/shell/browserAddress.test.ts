@@ -2,7 +2,15 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { browserAddress } from './browserAddress';
 
-beforeEach(() => history.replaceState(null, '', '/'));
+beforeEach(() => {
+  history.replaceState(null, '', '/');
+  // An address listens for as long as its window lives, and would rewrite the entries of the next test.
+  const listen = vi.spyOn(window, 'addEventListener');
+  return () => {
+    for (const [type, listener] of listen.mock.calls) window.removeEventListener(type, listener);
+    listen.mockRestore();
+  };
+});
 
 it('keeps arguments that are too long for the address bar, over a reload too', () => {
   const url = `/pages/practice/answerQue/answerQue?queinfo=${'%E7%BB%83'.repeat(300)}`;
@@ -63,4 +71,19 @@ it('drops an unwanted spare entry in a new tab, and keeps the address that was w
   await address.keepSpareEntry(false);
   expect(history.state).toEqual({ place: 0, spare: false });
   expect(address.read()).toBe('/pages/a/a?day=2');
+});
+
+it('keeps the address of the page when the user goes forward onto the spare entry again', async () => {
+  const address = browserAddress();
+  const moved = vi.fn();
+  address.onUserMove(moved);
+  address.write({ url: '/pages/a/a', key: 0 }, 'replace');
+  await address.keepSpareEntry(true);
+  history.back();
+  await vi.waitFor(() => expect(moved).toHaveBeenCalledTimes(1));
+  address.write({ url: '/pages/b/b', key: 0 }, 'replace');
+
+  history.forward();
+  await vi.waitFor(() => expect(moved).toHaveBeenLastCalledWith({ key: 0, url: '/pages/b/b' }));
+  expect(history.state).toEqual({ place: 0, spare: true });
 });

@@ -54,9 +54,11 @@ export function browserAddress(): Address {
 
   window.addEventListener('popstate', () => {
     const place = stateNow()?.place;
-    const leftSpare = isOnSpare() && place === at && !stateNow()?.spare;
-    // The address may have changed while the spare entry was the current one.
-    if (leftSpare) history.replaceState({ ...current.state, spare: false }, '', current.shown);
+    const spare = stateNow()?.spare === true;
+    const isTwin = place === at && spare !== isOnSpare();
+    const leftSpare = isTwin && !spare;
+    // The spare entry and its original stand for one page, whose address may have changed while the other was current.
+    if (isTwin) history.replaceState({ ...current.state, spare }, '', current.shown);
     // An address that the user typed creates a history entry without our state.
     if (place === undefined) at = NaN;
     else remember(place);
