@@ -213,6 +213,25 @@ it('finds a user by id, starts the conversation, and sends a job card that opens
   expect(pages().at(-1)?.query).toEqual({ id: '7', role: 'chatlook' });
 });
 
+it.each([
+  { whose: 'some', ownJobs: undefined, retry: '对方的作业加载失败，点击重试' },
+  { whose: 'no', ownJobs: Response.json({ code: 200, data: [] }), retry: '重新加载' },
+])(
+  "offers a retry when the other party's jobs fail to load, with $whose own jobs",
+  async ({ ownJobs, retry }) => {
+    const lists = vi.fn().mockReturnValueOnce(ownJobs).mockImplementationOnce(refusal);
+    const app = await open({ answer: listen('correctLimit/getUserRecord', lists).answer });
+    await app.tap('更多功能');
+    await app.tap('发送作业');
+    expect(app.screen.queryByText('暂时还没有精批作业')).toBeNull();
+    expect(app.screen.queryAllByText('用户：林知夏').length > 0).toBe(!ownJobs);
+
+    await app.tap(retry);
+    expect(app.screen.queryByText(/加载失败/)).toBeNull();
+    app.screen.getAllByText('用户：林知夏');
+  },
+);
+
 it("opens the conversation with a job's teacher", async () => {
   const app = await open({ at: '/pages/essayCorrect/jobDetail/jobDetail?id=2&role=stu' });
   await app.tap('联系TA');
