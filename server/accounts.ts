@@ -45,7 +45,7 @@ const tokens = kind<Token>('token', undefined, ['hash']);
 
 export const isStaff = (account: Account) => account.userType !== 4;
 
-const hashToken = (token: string) => createHash('sha256').update(token).digest('base64url');
+export const hashToken = (token: string) => createHash('sha256').update(token).digest('base64url');
 const hashPassword = (password: string, salt: string) => scryptSync(password, salt, 32);
 
 export function isPasswordOf(store: RecordStore, account: Account, password: string): boolean {

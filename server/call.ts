@@ -87,6 +87,7 @@ interface Surroundings {
   smsCodes: SmsCodes;
   passwordFailures: PasswordFailures;
   now: Date;
+  login: string;
 }
 
 interface Submission extends Stored {
@@ -114,6 +115,8 @@ export class Call {
   readonly now: Date;
   /** The calling account, or undefined when the request has no valid token. */
   readonly caller: Account | undefined;
+  /** The hash of the request's token, which tells two phones of one account apart. */
+  readonly login: string;
   readonly replyHeaders: Record<string, string> = {};
   private readonly to: string;
 
@@ -126,6 +129,7 @@ export class Call {
     this.smsCodes = around.smsCodes;
     this.passwordFailures = around.passwordFailures;
     this.now = around.now;
+    this.login = around.login;
   }
 
   text = (name: string) => text(this.sent[name]);

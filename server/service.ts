@@ -2,7 +2,7 @@
 // the app calls. Handler files are discovered in the folder of their root; call.ts shows how to write one.
 import { Hono, type Context } from 'hono';
 import { routePath } from 'hono/route';
-import { accountOf, accounts, signIn, type SignedIn } from './accounts';
+import { accountOf, accounts, hashToken, signIn, type SignedIn } from './accounts';
 import { limitBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, type Handler, type Sent } from './call';
 import { Connections, type Connection } from './connections';
@@ -73,7 +73,8 @@ export function createService({
   const callerOf = (token: string | undefined) => (token ? accountOf(store, token, now()) : undefined);
   function callBy(token: string | undefined, sent: Sent): Call {
     checkLimits(sent);
-    return new Call(sent, callerOf(token), { store, smsCodes, passwordFailures, now: now() });
+    const login = hashToken(token ?? '');
+    return new Call(sent, callerOf(token), { store, smsCodes, passwordFailures, now: now(), login });
   }
 
   const connections = new Connections({ store, callerOf, callBy });

@@ -184,6 +184,21 @@ describe('the receipt of an in-app purchase', () => {
     expect(service.store.of(notices).find({ userOpenid, msgTitle: '退款通知' })?.msg).toContain('¥399');
   });
 
+  it.each<[string, Wish, Wish, (order: Order) => unknown]>([
+    ['its own phone has cancelled too', inApp, bundle, cancel],
+    ['its time to pay has run out', wish(-3, 156, 1048), course, () => pass(30)],
+  ])(
+    'holds back an overlapping offer after a cancellation elsewhere, until %s',
+    async (_, first, second, end) => {
+      const otherPhone = buyer(service, '13800000005');
+      const order = await student.create(first);
+      await otherPhone.ask('POST /store/api/order/detail/wxUserCancelOrder', { orderSn: order.orderSn });
+      expect((await otherPhone.send(second)).msg).toContain('30 分钟后再试');
+      await end(order);
+      expect((await otherPhone.send(second)).code).toBe(200);
+    },
+  );
+
   it('is charged once when two phones confirm their payment sheets', async () => {
     const first = await student.create(inApp);
     await cancel(first);
@@ -193,6 +208,7 @@ describe('the receipt of an in-app purchase', () => {
     expect([await verify(first, transaction), await verify(second, transaction)]).toEqual([200, 200]);
     expect((await student.read(first)).orderStatus).toBe('已完成');
     expect(await student.read(second)).toMatchObject({ orderStatus: '已关闭', payType: '未支付' });
+    expect((await buyer(service, '13800000005').send(bundle)).code).toBe(200);
   });
 
   it('pays one order, also a closed one, and may be sent again', async () => {

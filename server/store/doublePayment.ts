@@ -36,12 +36,23 @@ const awaitsReceipt = (call: Call, order: StoredOrder) =>
     .filter(({ transactionId }) => !call.records(spentTransactions).find({ transactionId }))
     .some((transaction) => canPay(transaction, order));
 
+/** How long another phone may still show the payment sheet of this order, even if the order has been cancelled. */
+const sheetMinutesLeft = (call: Call, { openSheet, paidAt }: StoredOrder) =>
+  openSheet && openSheet.login !== call.login && paidAt === null
+    ? Math.ceil((openSheet.until - call.now.getTime()) / 60_000)
+    : 0;
+
 function refuseDuringInAppPurchase(call: Call, order: StoredOrder): void {
   const rivals = rivalsOf(call, order);
   if ([order, ...rivals].some((one) => awaitsReceipt(call, one)))
     refuse('已通过苹果内购付款，请在 iPhone 上再点「立即报名」开通', 409);
   if (rivals.some((other) => isUnpaid(other) && isAtInAppPrice(other)))
     refuse('该课程已有待付款订单，请先在「我的订单」中处理', 409);
+  // The store can refund a second payment for the same offer, but not the part that a course and its package share.
+  const overlapping = rivals.filter((other) => offerIn(other) !== offerIn(order));
+  const minutes = Math.max(0, ...overlapping.map((other) => sheetMinutesLeft(call, other)));
+  if (minutes > 0)
+    refuse(`另一台 iPhone 上还有该课程的付款未完成，请先在那里取消，或 ${minutes} 分钟后再试`, 409);
 }
 
 /** Closes the other orders for the same courses that a payment app could still pay. */
@@ -63,7 +74,9 @@ export function claimPayment(call: Call, order: StoredOrder): void {
 /** An in-app purchase is never signed, so its order makes the claim when it is created. */
 export function admitNewOrder(call: Call, order: StoredOrder): void {
   refuseDuringInAppPurchase(call, order);
-  if (isAtInAppPrice(order)) closeSignedRivals(call, order);
+  if (!isAtInAppPrice(order)) return;
+  closeSignedRivals(call, order);
+  call.records(orders).change(order.id, { openSheet: { login: call.login, until: order.dueAt ?? 0 } });
 }
 
 /** Refunds what a payment app has taken for the same offer. Call it after the in-app purchase has paid `order`. */

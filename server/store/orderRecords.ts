@@ -13,6 +13,8 @@ export interface StoredOrder extends Omit<Order, 'ptOrderDetailsDto'> {
   paidAt: number | null;
   /** The number of the order's group; empty for a single purchase. */
   superOrderSn: string;
+  /** For an in-app order, the login whose phone may show the payment sheet, and until when the store assumes so. */
+  openSheet?: { login: string; until: number } | null;
 }
 
 export const orders = kind<StoredOrder>('order', sampleOrders, [

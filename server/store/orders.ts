@@ -12,7 +12,7 @@ const statuses: OrderStatus[] = ['待付款', '待发货', '已发货', '已完�
 
 /** The order as it is sent to the app. */
 export function sentOrder(call: Call, stored: StoredOrder): Order {
-  const { dueAt, paidAt, superOrderSn, ...order } = stored;
+  const { dueAt, paidAt, superOrderSn, openSheet, ...order } = stored;
   return { ...order, ptOrderDetailsDto: groupPartOf(call, stored) };
 }
 
@@ -57,6 +57,8 @@ export default storeCalls({
     const order = orderByNumber(call);
     if (isUnpaid(order)) closeUnpaid(call, order);
     else if (!isClosed(order)) refuse('订单已支付，不能取消', 409);
+    // The phone that has shown the payment sheet can cancel only after the sheet has closed.
+    if (order.openSheet?.login === call.login) call.records(orders).change(order.id, { openSheet: null });
     return true;
   },
 

@@ -28,6 +28,7 @@ function closeSecondOrder(call: Call, transaction: Transaction): void {
   const order = call.owned(orders);
   if (!canPay(transaction, order)) badReceipt();
   if (isUnpaid(order)) closeUnpaid(call, order);
+  call.records(orders).change(order.id, { openSheet: null });
 }
 
 export default storeCalls({

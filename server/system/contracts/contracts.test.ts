@@ -157,7 +157,7 @@ it.each([
   const { store } = service;
   const around = { store, smsCodes: new SmsCodes(() => {}), passwordFailures: new PasswordFailures() };
   const call = () =>
-    new Call({ to: '', path: {}, query: {}, body: {} }, undefined, { ...around, now: clock.now });
+    new Call({ to: '', path: {}, query: {}, body: {} }, undefined, { ...around, now: clock.now, login: '' });
   const order = store.of(orders).find({ userOpenid: 'qrv100001' }) ?? expect.unreachable();
 
   issueContract(call(), order);
