@@ -7,7 +7,7 @@ import { refuse, type Call } from '../call';
 import { openTransactionsOf, type Transaction } from '../outside/appStore';
 import { tradeOf } from '../outside/paymentProvider';
 import { notify } from '../system/notices';
-import { coursesIn, covers, offerOf } from './offers';
+import { coursesIn, covers, offerIn } from './offers';
 import { orders, spentTransactions, type StoredOrder } from './orderRecords';
 import { closeUnpaid } from './orderSteps';
 import { refundUnasked } from './refundSteps';
@@ -15,8 +15,6 @@ import { refundUnasked } from './refundSteps';
 /** An order that has closed unpaid can still be paid, because the buyer's money has already been taken. */
 export const canPay = ({ productId, price }: Transaction, order: StoredOrder): boolean =>
   order.paidAt === null && order.payAmount === price && offerIn(order)?.iapProductId === productId;
-
-const offerIn = (order: StoredOrder) => offerOf(order.orderItemDaoList[0]);
 
 const isAtInAppPrice = (order: StoredOrder) => offerIn(order)?.marketPrice === order.payAmount;
 

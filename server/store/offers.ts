@@ -53,8 +53,10 @@ export const offerOf = (sent: OrderItem | undefined): Offer | undefined =>
 
 type Bought = Pick<Order, 'orderItemDaoList'>;
 
+export const offerIn = (order: Bought): Offer | undefined => offerOf(order.orderItemDaoList[0]);
+
 /** The courses that an order opens. An order of another kind has none. */
-export const coursesIn = (order: Bought): Course[] => offerOf(order.orderItemDaoList[0])?.courses ?? [];
+export const coursesIn = (order: Bought): Course[] => offerIn(order)?.courses ?? [];
 
 export const covers = (order: Bought, { id }: Course): boolean =>
   coursesIn(order).some((course) => course.id === id);

@@ -1,4 +1,5 @@
 // Keeps the browser's address and history in step with the page stack: "/#/pages/practice/searchQue/searchQue?type=1".
+import { pause } from '@/utils/pause';
 import type { Address, UserMove } from './types';
 
 /** The state that is stored with a history entry. */
@@ -99,7 +100,7 @@ export function browserAddress(): Address {
     const arrived = new Promise<void>((arrive) => (expected = { place, arrive }));
     move();
     // The timeout keeps the app from hanging if the browser never reports the arrival.
-    await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, 1000))]);
+    await Promise.race([arrived, pause(1000)]);
     expected = undefined;
   }
 
