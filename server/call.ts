@@ -99,10 +99,22 @@ interface Submission extends Stored {
   answer: unknown;
 }
 
+const storedBeforeText = '已经提交成功，后来的修改没有包括在内';
+
 const submissions = kind<Submission>('submission', undefined, ['submission']);
+
+interface Versioned {
+  version: string;
+}
 
 const digest = (...values: unknown[]) =>
   createHash('sha256').update(JSON.stringify(values)).digest('base64url');
+
+/** Adds a text that differs whenever a field does. A save sends it back, and `refuseOutdated` compares it. */
+export const versioned = <Shown extends object>(shown: Shown): Shown & Versioned => ({
+  ...shown,
+  version: digest(shown),
+});
 
 export class Call {
   /** The fields of the path, the query and the body, merged. The path takes precedence. */
@@ -180,20 +192,30 @@ export class Call {
   }
 
   /**
-   * Makes a hand-in idempotent: `work` runs once, and a repeat gets the stored response. A hand-in is identified by its
-   * `sessionId` or, without one, by everything that was sent. A known session with other `answers` (by default the
-   * whole body) is refused.
+   * Makes a submission idempotent: `work` runs once, and a repeat gets the stored response. A submission is identified
+   * by its `sessionId` or, without one, by everything that was sent. A repeat with other `answers` (by default the
+   * whole body) stores nothing. It is refused for good, and the refusal carries the first submission's response as
+   * `stored`, so that the app can show what the service holds.
    */
   once<Answer>(work: () => Answer, answers: unknown = this.body): Answer {
     const { userOpenid } = this.account;
     const submission = this.text('sessionId') || digest(this.to, this.sent, this.body);
     const given = digest(answers);
     const known = this.records(submissions).find({ userOpenid, submission });
-    if (known && known.given !== given) refuseForGood('这次作答已在别处提交，可在做题记录中查看');
+    if (known && known.given !== given) refuseForGood(storedBeforeText, { stored: known.answer });
     if (known) return known.answer as Answer;
     const answer = work();
     this.records(submissions).add({ userOpenid, submission, given, answer });
     return answer;
+  }
+
+  /**
+   * Refuses a save that is based on an outdated copy of a record. `current` is the record as the app reads it, made by
+   * `versioned`. The refusal carries it, so that the app can repeat its change on the newest version.
+   */
+  refuseOutdated(current: Versioned): void {
+    if (this.has('version') && this.text('version') !== current.version)
+      refuse('内容已在别处修改，请确认后再保存', 409, { current });
   }
 
   /** Returns the page of the records that the request's `page` and `size` ask for. */

@@ -104,7 +104,7 @@ it('counts a hand-in once for each account, by its session or else by all that i
     await student('POST /exam/one', [{ letter: 'B' }]),
     await student('POST /exam/another', [{ letter: 'B' }]),
   ];
-  expect(replies.map(({ data }) => data)).toEqual([6, 6, { rejected: true }, 7, 8, 8, 9, 10]);
+  expect(replies.map(({ data }) => data)).toEqual([6, 6, { rejected: true, stored: 6 }, 7, 8, 8, 9, 10]);
 });
 
 it('stands in for other hosts: forms and sockets without a token, replies as they are', async () => {

@@ -1,5 +1,6 @@
 // Errors of requests. A request fails either because the service refuses it or because no response arrives.
 import { PlatformFailure } from '@/platform/failure';
+import { isRecord, record } from './read';
 
 /** The response `code` for a request without a valid login. */
 export const LOGIN_EXPIRED = 28004;
@@ -43,6 +44,26 @@ export const lacksLogin = (failure: unknown): failure is Refusal =>
 
 export const isFinalRefusal = (failure: unknown): failure is Refusal =>
   failure instanceof Refusal && failure.isFinal;
+
+const refusalData = (failure: unknown) => record(failure instanceof Refusal ? failure.data : undefined);
+
+/** The record as it is now, if a save was refused because somebody else had changed the record meanwhile. */
+export function newerRecord(failure: unknown): object | undefined {
+  const { current } = refusalData(failure);
+  return isRecord(current) ? current : undefined;
+}
+
+/**
+ * The response to an earlier try of the same submission, if that one was stored and this one, with other content, was
+ * refused for it.
+ */
+export const storedBefore = (failure: unknown): unknown => refusalData(failure).stored;
+
+/** The service's message for a save that collides with a stored one. It tells the student what has become of her input. */
+export const collisionText = (failure: unknown): string | undefined =>
+  failure instanceof Refusal && (newerRecord(failure) ?? storedBefore(failure)) !== undefined
+    ? failure.message
+    : undefined;
 
 /** Thrown by a load that a retry cannot fix, such as one with invalid page arguments. */
 export class CannotOpen extends Error {}

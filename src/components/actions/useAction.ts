@@ -10,7 +10,7 @@
 //
 // Validate the input before calling `run`, and do not await a toast inside the action: it would stay busy meanwhile.
 import { computed, shallowReactive } from 'vue';
-import { Refusal } from '@/api/refusal';
+import { collisionText, isFinalRefusal, Refusal } from '@/api/refusal';
 import { showLoading, type ToastOptions } from '@/platform/dialogs';
 import { NoResponse } from '@/platform/failure';
 import { tellFailure } from './checkLogin';
@@ -26,7 +26,10 @@ export interface ActionOptions<Args extends unknown[] = []> {
   loading?: string;
   /** The toast for a write that got no response, in place of `unconfirmedText`. */
   unconfirmed?: string;
-  /** Runs after a write that got no response, to reload what it may have changed. The action stays busy meanwhile. */
+  /**
+   * Reloads what the action concerns, after a write that got no response and after a refusal that no retry can help: the
+   * record is gone, or was changed by somebody else. The action stays busy meanwhile.
+   */
   recheck?: () => unknown;
   /** The action changes nothing on the server, so a missing response is an ordinary failure. */
   readOnly?: boolean;
@@ -75,12 +78,15 @@ export function useAction<Args extends unknown[], Result>(
   }
 
   async function report(failure: unknown): Promise<void> {
-    if (!readOnly && mayHaveArrived(failure)) {
-      tellFailure(failure, unconfirmed);
-      await recheck?.();
-    } else {
-      tellFailure(failure, typeof failed === 'string' ? failed : failed(failure), icon);
-    }
+    const isUnconfirmed = !readOnly && mayHaveArrived(failure);
+    if (isUnconfirmed) tellFailure(failure, unconfirmed);
+    else
+      tellFailure(
+        failure,
+        collisionText(failure) ?? (typeof failed === 'string' ? failed : failed(failure)),
+        icon,
+      );
+    if (isUnconfirmed || isFinalRefusal(failure)) await recheck?.();
   }
 
   return { run, busy: computed(() => running.size > 0) };

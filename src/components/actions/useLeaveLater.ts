@@ -1,9 +1,12 @@
 // Closes a page a moment after its work was accepted, so that the toast can be read there.
-import { back, onHide, onShow, onUnload } from '@/shell';
+import { leave, onHide, onShow, onUnload } from '@/shell';
 import { computed, ref } from 'vue';
 
-/** Only the page in front goes back: a covered page waits until it shows again, and a closed one does nothing. */
-export function useLeaveLater(close: () => Promise<unknown> = back) {
+/**
+ * Only the page in front closes: a covered page waits until it shows again, and a closed one does nothing. After a
+ * reload there is no page below, so the home tab opens.
+ */
+export function useLeaveLater(close: () => Promise<unknown> = leave) {
   const delay = ref<number>();
   let isInFront = true;
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -50,6 +50,8 @@ export interface StoredValues {
   [exerciseDraft: `qrv:practice:exercise:${string}`]: PlainObject;
   [pastPaperDraft: `qrv:practice:paper:${string}`]: PlainObject;
   [essayDraft: `qrv:essay:${string}`]: object;
+  /** The content of a form that the service does not hold yet. */
+  [keptForm: `qrv:form:${string}`]: object;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
   /** Changes to the planner's tasks of one date that go to the service with that day's next save. */
   [planChanges: `qrv:plan-changes:${string}`]: object;

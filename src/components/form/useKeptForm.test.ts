@@ -1,0 +1,151 @@
+import { shape, text } from '@/api/read';
+import { Refusal } from '@/api/refusal';
+import { NoResponse } from '@/platform/failure';
+import { installStore, openStore, storage } from '@/platform/storage';
+import { pageContext } from '@/shell';
+import { createApp, defineComponent } from 'vue';
+import { beforeEach, expect, it } from 'vitest';
+import { useKeptForm, type KeptForm } from './useKeptForm';
+
+const readNote = shape({ title: text, remark: text });
+type Note = ReturnType<typeof readNote>;
+const blank = { title: '', remark: '' };
+
+/** Opens the page with the form. `close` is what the way back, a reload and a killed browser have in common. */
+function open(saved?: object): KeptForm<Note> & { close: () => void } {
+  const opened: KeptForm<Note>[] = [];
+  const page = defineComponent({
+    setup() {
+      opened.push(useKeptForm(['note'], readNote, saved));
+      return () => undefined;
+    },
+  });
+  const app = createApp(page);
+  app.provide(pageContext, { query: {}, visible: true, hooks: new Set<never>() });
+  app.mount(document.createElement('div'));
+  const [form] = opened;
+  if (!form) throw new Error('The page has no form.');
+  return Object.assign(form, { close: () => app.unmount() });
+}
+
+function typeAndClose(saved: object | undefined, typed: Partial<Note>): void {
+  const form = open(saved);
+  Object.assign(form.fields, typed);
+  form.close();
+}
+
+const lost = () => Promise.reject(new NoResponse('lost'));
+
+beforeEach(async () => {
+  installStore(await openStore(crypto.randomUUID()));
+  storage.set('user', '{"userOpenid":"u1"}');
+});
+
+it('keeps typed text for its account until it is saved or given up', async () => {
+  typeAndClose(undefined, { title: '一' });
+  storage.set('user', '{"userOpenid":"u2"}');
+  expect(open().fields).toEqual(blank);
+  storage.set('user', '{"userOpenid":"u1"}');
+
+  const form = open();
+  expect([form.fields, form.isChanged]).toEqual([{ title: '一', remark: '' }, true]);
+  await form.send(() => Promise.resolve());
+  expect([form.isChanged, open().fields]).toEqual([false, blank]);
+
+  typeAndClose(undefined, { title: '二' });
+  open().discard();
+  expect(open().fields).toEqual(blank);
+});
+
+it.each([
+  { other: 'nothing', now: { title: '旧', remark: '' }, fields: { title: '新', remark: '' }, unsaved: {} },
+  {
+    other: 'another field',
+    now: { title: '旧', remark: '他' },
+    fields: { title: '新', remark: '他' },
+    unsaved: {},
+  },
+  {
+    other: 'the same field',
+    now: { title: '他', remark: '' },
+    fields: { title: '他', remark: '' },
+    unsaved: { title: '新' },
+  },
+])('lays kept text over a record in which others have changed $other', ({ now, fields, unsaved }) => {
+  typeAndClose({ title: '旧', remark: '' }, { title: '新' });
+  const form = open(now);
+  expect([form.fields, form.unsaved]).toEqual([fields, unsaved]);
+  form.close();
+  const again = open(now);
+  expect(again.unsaved).toEqual(unsaved);
+  again.takeOver();
+  expect([again.fields.title, again.unsaved]).toEqual(['新', {}]);
+});
+
+it('stays one attempt until its outcome is known, also with other words and after a reload', async () => {
+  const ids: string[] = [];
+  const send = (form: KeptForm<Note>, reply: () => Promise<unknown>) =>
+    form
+      .send(({ sessionId }) => {
+        ids.push(sessionId);
+        return reply();
+      })
+      .catch(() => undefined);
+  const first = open();
+  first.fields.title = '一';
+  await send(first, lost);
+  first.close();
+
+  const second = open();
+  second.fields.title = '一二';
+  const stored = new Refusal('已经提交成功', { code: 409, data: { stored: 7 } });
+  await send(second, () => Promise.reject(stored));
+  expect([new Set(ids).size, second.fields.title]).toEqual([1, '一二']);
+  await send(second, () => Promise.resolve());
+  expect(new Set(ids).size).toBe(2);
+});
+
+it('recognizes its own text in a record whose save was not confirmed', async () => {
+  const form = open({ title: '旧' });
+  form.fields.title = '新';
+  await form.send(lost).catch(() => undefined);
+  form.fields.title = '更新';
+  form.close();
+  expect(open({ title: '新' })).toMatchObject({ fields: { title: '更新' }, unsaved: {} });
+});
+
+it('repeats a save on the newest version, and stops when both sides have changed the same field', async () => {
+  const form = open({ title: '旧', version: 'v1' });
+  form.fields.title = '新';
+  const sent: unknown[] = [];
+  const refuseFirst = (current: object) => (fields: object) => {
+    sent.push(fields);
+    const isOutdated = sent.length === 1;
+    return isOutdated
+      ? Promise.reject(new Refusal('已修改', { code: 409, data: { current } }))
+      : Promise.resolve();
+  };
+  await form.send(refuseFirst({ title: '旧', remark: '他', version: 'v2' }));
+  expect(sent).toMatchObject([
+    { title: '新', remark: '', version: 'v1' },
+    { title: '新', remark: '他', version: 'v2' },
+  ]);
+
+  sent.length = 0;
+  form.fields.title = '我';
+  await expect(form.send(refuseFirst({ title: '她', remark: '他', version: 'v3' }))).rejects.toThrow(
+    '已修改',
+  );
+  expect([sent.length, form.fields.title, form.unsaved]).toEqual([1, '她', { title: '我' }]);
+});
+
+it('empties itself for the next record, except for what was typed after sending', async () => {
+  const form = open();
+  Object.assign(form.fields, { title: '一', remark: '备注' });
+  await form.send(() => {
+    form.fields.title = '一，还有';
+    return Promise.resolve();
+  });
+  form.clear();
+  expect(form.fields).toEqual({ title: '一，还有', remark: '' });
+});
