@@ -15,7 +15,7 @@ import { onHide } from '@/shell';
 import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
-import { computed, onScopeDispose, shallowReactive, shallowRef, watch, type ShallowRef } from 'vue';
+import { computed, onScopeDispose, reactive, shallowRef, watch, type ShallowRef } from 'vue';
 import { laidOver } from './laidOver';
 
 /** In ms. Writing a long text in the key's own event would delay the typed character. */
@@ -34,6 +34,12 @@ function onlyNamed<Fields extends object>(fields: Fields, named: object): Partia
   const found: Partial<Fields> = {};
   for (const name in fields) if (name in named) found[name] = fields[name];
   return found;
+}
+
+/** Fields hold plain data without refs, so they keep their type. Lists inside them are reactive too. */
+function reactiveFields<Fields extends object>(fields: Fields): Fields;
+function reactiveFields(fields: object): object {
+  return reactive(fields);
 }
 
 export type KeptForm<Fields extends object = object> = ReturnType<typeof useKeptForm<Fields>>;
@@ -56,7 +62,7 @@ export function useKeptForm<Fields extends object>(
   let unconfirmed: Fields[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const fields: Fields = shallowReactive(read(saved));
+  const fields = reactiveFields(read(saved));
   /** Edits of fields that somebody else has changed since. They wait until the student takes them over or discards them. */
   const unsaved: ShallowRef<Partial<Fields>> = shallowRef({});
   const isChanged = computed(() => JSON.stringify(fields) !== JSON.stringify(base.value));

@@ -60,3 +60,15 @@ it('begins no upload after its end, and takes no late reply', async () => {
   expect(uploads.map(({ signal }) => signal.aborted)).toEqual([true, true]);
   expect(lists.flat().some(({ url }) => url)).toBe(false);
 });
+
+it('gives a late address to the photo in the list that has taken the place of the first one', async () => {
+  const { uploads, rules } = await pick();
+  let list: Photo[] = [];
+  const row = new Photos(() => list, { ...rules });
+  void row.add();
+  await settled();
+  list = JSON.parse(JSON.stringify(list.slice(1)));
+  uploads.at(-1)?.end('late');
+  await settled();
+  expect(list.map(({ url }) => url)).toEqual(['late', '']);
+});

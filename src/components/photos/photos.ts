@@ -1,5 +1,6 @@
 // The logic behind a row of photos: picking, uploading in order, retrying and removing. A photo that was first saved on
 // the phone can also be retried after a restart. `PhotoPicker` draws the row.
+import { record, text } from '@/api/read';
 import { failureText } from '@/api/refusal';
 import { keepFile, removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/capture/chooseImages';
@@ -13,6 +14,12 @@ export interface Photo {
   url: string;
   /** The status is also "uploading" while the photo waits in the queue. */
   status: 'ready' | 'persisting' | 'uploading' | 'done' | 'error';
+}
+
+/** Reads a photo of a stored draft. An upload that was running has ended with its page. */
+export function readPhoto(value: unknown): Photo {
+  const { id, path, url } = record(value);
+  return { id: text(id), path: text(path), url: text(url), status: url ? 'done' : 'error' };
 }
 
 export interface PhotoRules {
@@ -61,18 +68,22 @@ export class Photos {
   private isWarned = false;
 
   constructor(
-    /** Pass a reactive list if a screen displays it. */
-    private readonly list: Photo[],
+    /** Pass a reactive list if a screen displays it, and a function if another list can take its place. */
+    private readonly given: Photo[] | (() => Photo[]),
     private readonly rules: PhotoRules,
   ) {
     this.turns = sharedTurns.get(rules) ?? new Turns(rules.running || Infinity);
     sharedTurns.set(rules, this.turns);
   }
 
-  /** Resolves when the picked photos have been uploaded, or have failed. */
-  async add(): Promise<void> {
+  private get list(): Photo[] {
+    return typeof this.given === 'function' ? this.given() : this.given;
+  }
+
+  /** Resolves when the picked photos have been uploaded, or have failed. `pick` gets the number that may be picked. */
+  async add(pick: (most: number) => Promise<string[]> = chooseImages): Promise<void> {
     if (!this.mayChange() || this.room() <= 0) return;
-    const paths = await this.pick();
+    const paths = await this.pick(pick);
     if (paths.length === 0 || !this.mayChange()) return;
     const first = this.list.length;
     for (const path of paths.slice(0, this.room()))
@@ -83,14 +94,13 @@ export class Photos {
     // The photos are read back from the list, because only its entries are reactive.
     for (const photo of this.list.slice(first)) {
       if (this.rules.keep) await this.copy(photo);
-      uploads.push(this.list.includes(photo) ? this.upload(photo) : removeFile(photo.path));
+      uploads.push(this.has(photo) ? this.upload(photo) : removeFile(photo.path));
     }
     await Promise.all(uploads);
   }
 
   async retry(photo: Photo): Promise<void> {
-    if (this.mayChange() && photo.status !== 'uploading' && this.list.includes(photo))
-      await this.upload(photo);
+    if (this.mayChange() && photo.status !== 'uploading' && this.has(photo)) await this.upload(photo);
   }
 
   /** Removes a photo and aborts its upload. */
@@ -110,6 +120,15 @@ export class Photos {
     for (const upload of this.uploads.values()) upload.abort();
   }
 
+  private has({ id }: Photo): boolean {
+    return this.list.some((photo) => photo.id === id);
+  }
+
+  /** Changes the photo in the list too, which may be a copy of the list that it was added to. */
+  private change(changed: Photo, changes: Partial<Photo>): void {
+    for (const photo of [changed, ...this.list]) if (photo.id === changed.id) Object.assign(photo, changes);
+  }
+
   private mayChange(): boolean {
     return !this.isEnded && this.rules.mayChange();
   }
@@ -118,9 +137,9 @@ export class Photos {
     return (this.rules.most || Infinity) - this.list.length;
   }
 
-  private async pick(): Promise<string[]> {
+  private async pick(pick: (most: number) => Promise<string[]>): Promise<string[]> {
     try {
-      return await chooseImages(Math.min(this.rules.atOnce, this.room()));
+      return await pick(Math.min(this.rules.atOnce, this.room()));
     } catch {
       this.rules.toast('相机或相册打不开，请检查权限后重试');
       return [];
@@ -131,7 +150,7 @@ export class Photos {
     try {
       const kept = await keepFile(photo.path);
       await removeFile(photo.path);
-      photo.path = kept;
+      this.change(photo, { path: kept });
     } catch {
       if (!this.isWarned) this.rules.toast('图片未能保存到本机，请等待上传完成');
       this.isWarned = true;
@@ -142,14 +161,14 @@ export class Photos {
     if (this.isEnded) return;
     const stop = new AbortController();
     this.uploads.set(photo.id, stop);
-    photo.status = 'uploading';
+    this.change(photo, { status: 'uploading' });
     this.rules.changed();
     try {
-      photo.url = await this.turns.take(() => this.send(photo.path, stop.signal));
-      photo.status = 'done';
+      const url = await this.turns.take(() => this.send(photo.path, stop.signal));
+      this.change(photo, { url, status: 'done' });
     } catch (failure) {
       if (stop.signal.aborted) return;
-      photo.status = 'error';
+      this.change(photo, { status: 'error' });
       if (this.mayChange()) this.rules.toast(failureText(failure, '上传失败，请重试'));
     } finally {
       this.uploads.delete(photo.id);
