@@ -67,7 +67,7 @@ it('gives a late address to the photo in the list that has taken the place of th
   const row = new Photos(() => list, { ...rules });
   void row.add();
   await settled();
-  list = JSON.parse(JSON.stringify(list.slice(1)));
+  list = list.slice(1).map((photo) => ({ ...photo }));
   uploads.at(-1)?.end('late');
   await settled();
   expect(list.map(({ url }) => url)).toEqual(['late', '']);
