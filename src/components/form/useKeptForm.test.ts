@@ -1,9 +1,10 @@
 import { shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
+import { changeUser } from '@/api/user';
 import { NoResponse } from '@/platform/failure';
 import { installStore, openStore, storage } from '@/platform/storage';
 import { pageContext } from '@/shell';
-import { createApp, defineComponent } from 'vue';
+import { createApp, defineComponent, nextTick } from 'vue';
 import { beforeEach, expect, it } from 'vitest';
 import { useKeptForm, type KeptForm } from './useKeptForm';
 
@@ -55,6 +56,29 @@ it('keeps typed text for its account until it is saved or given up', async () =>
   typeAndClose(undefined, { title: '二' });
   open().discard();
   expect(open().fields).toEqual(blank);
+});
+
+it('hands the text of a guest to the account that signs in, and keeps that of each account apart', async () => {
+  storage.remove('user');
+  typeAndClose(undefined, { title: '客' });
+  storage.set('user', '{"userOpenid":"u1"}');
+  const form = open();
+  expect(form.fields.title).toBe('客');
+  changeUser('u1', { userOpenid: 'u2' });
+  await nextTick();
+  expect(form.fields).toEqual(blank);
+  form.close();
+  storage.set('user', '{"userOpenid":"u1"}');
+  expect(open().fields.title).toBe('客');
+});
+
+it('takes up a new form that was changed after it had been saved', async () => {
+  const form = open();
+  form.fields.title = '一';
+  await form.send(() => Promise.resolve());
+  form.fields.remark = '二';
+  form.close();
+  expect(open()).toMatchObject({ fields: { title: '一', remark: '二' }, unsaved: {} });
 });
 
 it.each([

@@ -3,9 +3,10 @@
 //
 //   const form = useKeptForm(['estimate', row.id], readEstimateForm, row);
 //
-// The account and the place tell forms apart. The reader, usually a `shape`, reads the service's record as well as the
+// The account and the place tell forms apart. A guest's text goes over to the account that signs in. The reader, usually a `shape`, reads the service's record as well as the
 // copy on the phone; without a record the form makes a new one. `form.fields` goes into `v-model`, and `form.send` sends
 // the fields. `<Sheet :form>` asks before it closes over changes. `<KeptNote :form>` offers what no longer fits in.
+import { onOwnerChange } from '@/api/loaded';
 import { list, record, text } from '@/api/read';
 import { newerRecord, storedBefore } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
@@ -49,10 +50,7 @@ export function useKeptForm<Fields extends object>(
   read: (value: unknown) => Fields,
   saved?: object,
 ) {
-  const owner = currentOwner();
-  const key = ownedKey('form', owner, place);
-  /** Where earlier versions of the app have kept the texts of an essay. */
-  const earlierKey = ownedKey('essay', owner, place);
+  let key = ownedKey('form', currentOwner(), place);
   const copyOf = (fields: Fields): Fields => read(JSON.parse(JSON.stringify(fields)));
 
   const base: ShallowRef<Fields> = shallowRef(read(saved));
@@ -71,7 +69,6 @@ export function useKeptForm<Fields extends object>(
   function keep(): void {
     clearTimeout(timer);
     timer = undefined;
-    storage.remove(earlierKey);
     if (!isChanged.value && !hasUnsaved.value && unconfirmed.length === 0) return storage.remove(key);
     storage.set(key, {
       edits: fields,
@@ -90,13 +87,27 @@ export function useKeptForm<Fields extends object>(
   }
 
   function restore(): void {
-    const kept = record(storage.get(key) ?? storage.get(earlierKey));
-    if (!kept.edits) return;
+    // Earlier versions of the app have kept the texts of an essay elsewhere.
+    const elsewhere = [ownedKey('essay', currentOwner(), place), ownedKey('form', '', place)];
+    const found = [key, ...elsewhere].find((one) => record(storage.get(one)).edits);
+    if (!found) return;
+    const kept = record(storage.get(found));
     const bases = list(kept.bases).map((one) => read(nested(one)));
     sessionId = text(kept.sessionId) || sessionId;
     unconfirmed = bases.slice(1);
     unsaved.value = onlyNamed(read(kept.unsaved), record(kept.unsaved));
-    continueOn(base.value, read(kept.edits), bases);
+    // Nobody else can have changed a record that does not exist yet.
+    continueOn(base.value, read(kept.edits), saved ? bases : [base.value]);
+    if (found === key) return;
+    storage.remove(found);
+    keep();
+  }
+
+  function reset(): void {
+    Object.assign(fields, copyOf(base.value));
+    unsaved.value = {};
+    unconfirmed = [];
+    sessionId = randomId();
   }
 
   restore();
@@ -106,6 +117,13 @@ export function useKeptForm<Fields extends object>(
   }
   onHide(keepWaitingEdits);
   onScopeDispose(keepWaitingEdits);
+  onOwnerChange(() => {
+    keepWaitingEdits();
+    key = ownedKey('form', currentOwner(), place);
+    base.value = read(saved);
+    reset();
+    restore();
+  });
 
   /** Continues on a record that was loaded again. Fields that were edited here keep the edits if only they were changed. */
   function renew(current: object): void {
@@ -152,10 +170,7 @@ export function useKeptForm<Fields extends object>(
 
   /** Gives up all changes. */
   function discard(): void {
-    Object.assign(fields, copyOf(base.value));
-    unsaved.value = {};
-    unconfirmed = [];
-    sessionId = randomId();
+    reset();
     keep();
   }
 
