@@ -107,6 +107,33 @@ it('shows the saved positions, the latest one, and what was finished once', asyn
   });
 });
 
+it('keeps the later of two positions, in whatever order they arrive, and what was finished once', async () => {
+  const at = (time: string) => new Date(`2026-03-09T${time}+08:00`).getTime();
+  const save = (threeMulu: number, lookTime: number, lookedAt: number, isFinish = 0) =>
+    student(`POST ${teach}/userLookCourseDetail/add`, {
+      ...{ courseId: 101, oneMulu: -1, twoMulu: 0, threeMulu, courseTime: 120 },
+      ...{ lookTime, lookedAt, isFinish },
+    });
+  await save(0, 100, at('12:00'));
+  await save(1, 90, at('12:30'));
+  // The other phone had no network until now.
+  await save(0, 30, at('11:00'), 1);
+  await save(1, 40, at('12:40'));
+  // A fast clock: nothing is later than the moment in which it arrives.
+  await save(2, 50, at('23:00'));
+  await save(2, 10, at('13:00'));
+  expect((await student(`GET ${teach}/courseList/getUserCourseById`, { id: 101 })).data).toMatchObject({
+    teachCourseDetails: {
+      courseArrangement: [
+        { sectionList: [{ lookTime: 100, isFinish: 1 }, { lookTime: 40 }, { lookTime: 10 }] },
+        {},
+        {},
+      ],
+    },
+    userNewLookRecord: { threeMulu: 2, lookTime: 10 },
+  });
+});
+
 it("adds the time in lessons to the student's day and to the ranking", async () => {
   const day = { studyDate: '2026-03-09', type: 1 };
   const figures = async () => [

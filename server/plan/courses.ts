@@ -44,8 +44,8 @@ function classroom(call: Call, course: Course) {
   const watched = progressIn(call, userOpenid, course.id);
   const exerciseAt = exercisesIn(call, userOpenid, course);
   const withProgress = (placed: PlacedLesson) => {
-    const { lookTime, courseTime, isFinish = 0 } = watched.find(isAt(placed)) ?? {};
-    return { ...placed.lesson, lookTime, courseTime, isFinish, ...exerciseAt(placed) };
+    const { lookTime, courseTime, isFinish = 0, lookedAt } = watched.find(isAt(placed)) ?? {};
+    return { ...placed.lesson, lookTime, courseTime, isFinish, lookedAt, ...exerciseAt(placed) };
   };
   return {
     teachCourseDetails: {

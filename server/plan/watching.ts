@@ -1,5 +1,6 @@
 // What a student has watched: the position in each lesson, and the lesson that was started last.
-import { formatTime2 } from '@/utils/dateUtils';
+import { reachedWith } from '@/features/lessons/catalogue';
+import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { lessonsOf, type Position } from '../samples/courses/catalogues';
@@ -12,6 +13,8 @@ interface LessonProgress extends Stored, Position {
   lookTime: number;
   courseTime: number;
   isFinish: number;
+  /** In ms. Records of earlier versions lack it. */
+  lookedAt?: number;
 }
 
 interface LookRecord extends Stored {
@@ -28,12 +31,13 @@ const sample = { userOpenid: 'qrv100001', courseId: 201 };
 
 const lessonProgress = kind<LessonProgress>(
   'lessonProgress',
-  () =>
+  (now) =>
     [120, 45].map((lookTime, threeMulu) => ({
       id: threeMulu + 1,
       ...sample,
       ...{ oneMulu: 0, twoMulu: 0, threeMulu },
       ...{ lookTime, courseTime: 120, isFinish: Number(lookTime === 120) },
+      lookedAt: DateAddDay(now, threeMulu - 2).getTime(),
     })),
   ['userOpenid'],
 );
@@ -65,7 +69,11 @@ export const isAt = (one: Position) => (other: Position) =>
 
 /** The lesson that was watched last comes first. */
 export const progressIn = (call: Call, userOpenid: string, courseId: number) =>
-  call.records(lessonProgress).where({ userOpenid, courseId });
+  call
+    .records(lessonProgress)
+    .where({ userOpenid, courseId })
+    .map((progress) => ({ lookedAt: 0, ...progress }))
+    .sort((one, other) => other.lookedAt - one.lookedAt);
 
 export function studiedCourse(call: Call) {
   const course = courseById(call.number('courseId')) ?? refuse('课程已下架', 404);
@@ -107,12 +115,15 @@ export default calls({
     if (!lessonsOf(course, call.now).some(isAt(position))) refuse('课时不存在', 404);
     if (courseTime <= 0 || lookTime < 0 || lookTime > courseTime) refuse('播放进度有误', 400);
 
+    // A phone sends a position late if it had no network. A fast clock must not make it later than it can be.
+    const now = call.now.getTime();
+    const lookedAt = call.has('lookedAt') ? Math.min(number('lookedAt'), now) : now;
+    const progress = { lookTime, courseTime, isFinish: number('isFinish'), lookedAt };
+    const known = progressIn(call, userOpenid, course.id).find(isAt(position));
     const records = call.records(lessonProgress);
-    const before = records.find({ userOpenid, courseId: course.id, ...position });
-    // The record is stored anew, so that it becomes the newest.
-    if (before) records.remove(before.id);
-    const isFinish = Number(before?.isFinish === 1 || lookTime === courseTime);
-    return records.add({ userOpenid, courseId: course.id, ...position, lookTime, courseTime, isFinish }).id;
+    // The record is stored anew, so that it becomes the newest of those from the same moment.
+    if (known) records.remove(known.id);
+    return records.add({ userOpenid, courseId: course.id, ...position, ...reachedWith(progress, known) }).id;
   },
 
   'POST /api/teach/userLookRecord/add': (call) => {

@@ -21,6 +21,8 @@ const readLesson = withRest(
     lookTime: number,
     courseTime: number,
     isFinish: number,
+    /** When the student was there, in ms; 0 if never. */
+    lookedAt: number,
     /** Names the questions of its exercise, and what the student has answered. Both are handed on as they came. */
     exerciseList: maybe(record),
     exerciseRecord: maybe(record),
@@ -72,15 +74,26 @@ export const lessonAddress = (courseId: number, { oneMulu, twoMulu, threeMulu }:
   muluNum: oneMulu === -1 ? 2 : 3,
 });
 
-export interface Progress extends LessonPosition {
-  lookTime: number;
-  courseTime: number;
-}
+const readReached = shape({ lookTime: number, courseTime: number, isFinish: number, lookedAt: number });
+/** How far a lesson was watched, and when. */
+type Reached = ReturnType<typeof readReached>;
+export type Progress = LessonPosition & Reached;
 
-export const readProgress = (value: unknown): Progress => ({
-  ...readPosition(value),
-  ...shape({ lookTime: number, courseTime: number })(value),
-});
+export const readProgress = (value: unknown): Progress => ({ ...readPosition(value), ...readReached(value) });
+
+/** Whether a position says nothing new, because a later one is known. */
+export const isOutdated = (progress: Reached, known: Reached | undefined): boolean =>
+  known !== undefined && progress.lookedAt < known.lookedAt;
+
+/**
+ * Adds a position to what is known of its lesson. Of two positions the later one counts, whichever arrives first. A
+ * lesson that was once watched to its end stays finished.
+ */
+export function reachedWith(progress: Reached, known: Reached | undefined): Reached {
+  const { lookTime, courseTime, lookedAt } = known && isOutdated(progress, known) ? known : progress;
+  const isOver = progress.isFinish === 1 || progress.lookTime === progress.courseTime;
+  return { lookTime, courseTime, lookedAt, isFinish: Number(isOver || known?.isFinish === 1) };
+}
 
 export interface PlacedLesson {
   lesson: CourseSection;
@@ -152,13 +165,10 @@ export function scheduleOf(catalogue: Catalogue, position: LessonPosition): numb
 /** A finished lesson plays from its beginning. */
 export const startSecond = ({ lookTime, isFinish }: CourseSection): number => (isFinish === 1 ? 0 : lookTime);
 
-/** Writes a saved position into its lesson. A finished lesson stays finished. */
+/** Writes a saved position into its lesson. */
 export function updateLookTime(catalogue: Catalogue, progress: Progress): void {
   const { lesson } = getSectionByIndices(catalogue, progress) ?? {};
-  if (!lesson) return;
-  const { lookTime, courseTime } = progress;
-  const isFinish = Number(lesson.isFinish === 1 || lookTime === courseTime);
-  Object.assign(lesson, { lookTime, courseTime, isFinish });
+  if (lesson) Object.assign(lesson, reachedWith(progress, lesson));
 }
 
 /** Returns the lesson with which the student continues, or the message that says why there is none. */

@@ -34,9 +34,10 @@ export async function fetchCourse(id: string): Promise<Course> {
   return readCourse(await openPlan.get(path, {}, { accepts: isRecord }));
 }
 
-export async function fetchClassroom(id: string): Promise<Classroom> {
+/** `timeout` is in ms. */
+export async function fetchClassroom(id: string, { timeout }: { timeout?: number } = {}): Promise<Classroom> {
   const { userOpenid } = readUser();
-  const data = await plan.get('/api/teach/courseList/getUserCourseById', { id, userOpenid });
+  const data = await plan.get('/api/teach/courseList/getUserCourseById', { id, userOpenid }, { timeout });
   if (!isRecord(data)) throw new Refusal('该课程已经下架了哦！', { code: 200 });
   return readClassroom(data);
 }

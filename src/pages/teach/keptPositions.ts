@@ -1,9 +1,10 @@
 // How far a student has got in the lessons of a course lies on the phone as soon as it is measured, and goes to the service
-// from there: neither a lost network nor a killed app loses it.
+// from there: neither a lost network nor a killed app loses it. Each position says when it was reached, so one that is sent
+// late does not replace what the student has watched on another phone since.
 import { flag, listOf, record } from '@/api/read';
 import { isFinalRefusal } from '@/api/refusal';
 import { isOwner } from '@/api/user';
-import { isSamePosition, readProgress, type Progress } from '@/features/lessons/catalogue';
+import { isSamePosition, reachedWith, readProgress, type Progress } from '@/features/lessons/catalogue';
 import { storage } from '@/platform/storage';
 import { updateUserLookDetails } from './coursesApi';
 
@@ -21,7 +22,7 @@ export function keptPositions(owner: string, courseId: number) {
   const key = `qrv:lesson-positions:${JSON.stringify([owner, courseId])}` as const;
   let sending = Promise.resolve();
 
-  /** One a lesson, the latest last. */
+  /** One a lesson. */
   const all = () => readKept(storage.get(key));
   const unsent = () => all().filter(({ isSent }) => !isSent);
   const store = (kept: Kept[]) => (kept.length > 0 ? storage.set(key, kept) : storage.remove(key));
@@ -29,11 +30,11 @@ export function keptPositions(owner: string, courseId: number) {
   /** A lesson that has played on meanwhile is still to be sent. */
   function markSent(sent: Progress): void {
     const isIt = ({ progress }: Kept) =>
-      isSamePosition(progress, sent) && progress.lookTime === sent.lookTime;
+      isSamePosition(progress, sent) && progress.lookedAt === sent.lookedAt;
     store(all().map((kept) => (isIt(kept) ? { ...kept, isSent: true } : kept)));
   }
 
-  /** In their order, and none past one that failed: the service takes the last that it gets for the latest. */
+  /** Stops at the first failure: without a network, the others would fail as well. */
   async function sendAll(): Promise<void> {
     for (const { progress } of unsent()) {
       if (!isOwner(owner)) return;
@@ -49,8 +50,10 @@ export function keptPositions(owner: string, courseId: number) {
 
   return {
     keep(progress: Progress): void {
-      const others = all().filter((kept) => !isSamePosition(kept.progress, progress));
-      store([...others, { progress, isSent: false }]);
+      const isSame = (kept: Kept) => isSamePosition(kept.progress, progress);
+      const before = all().find(isSame)?.progress;
+      const others = all().filter((kept) => !isSame(kept));
+      store([...others, { progress: { ...progress, ...reachedWith(progress, before) }, isSent: false }]);
     },
     /** Never rejects: what did not get through goes with the next. */
     send: (): Promise<void> => (sending = sending.then(sendAll)),

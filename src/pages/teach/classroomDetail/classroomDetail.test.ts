@@ -1,3 +1,4 @@
+import { askingAs } from '@server/asking';
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
@@ -157,6 +158,8 @@ describe('the player', () => {
         muluNum: 3,
         lookTime: 60,
         courseTime: 120,
+        isFinish: 0,
+        lookedAt: new Date('2026-03-09T08:05+08:00').getTime(),
       },
     ]);
     expect(row(app, '质数与合数')).toContain('学习进度50.0%');
@@ -265,6 +268,36 @@ describe('the player', () => {
       await app.userBack();
     }
     expect([saved.bodies, time.bodies]).toMatchObject([[{ lookTime: 75 }], [{ learnTime: 0.5 }]]);
+  });
+
+  it('gives way to what another phone has played since, also with a position that is sent late', async () => {
+    const app = await open({ at: '/pages/teach/myCourse/myCourse' });
+    const openClassroom = () => push(classroom(201)).then(app.settle);
+    const playElsewhere = async (threeMulu: number, lookTime: number) => {
+      await app.pass(60_000);
+      await askingAs(app.service, student)('POST /plan/api/teach/userLookCourseDetail/add', {
+        ...{ courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu, lookTime, courseTime: 120 },
+      });
+    };
+    await openClassroom();
+    await playElsewhere(1, 70);
+    await app.tap('听课推荐');
+    const video = film(app);
+    expect(video.prepare()).toBe(70);
+
+    setDevice({ network: 'none' });
+    await video.reach(75);
+    await app.userBack();
+    await app.userBack();
+    await playElsewhere(1, 118);
+    await playElsewhere(2, 12);
+    setDevice({ network: 'wifi' });
+    for (let visit = 0; visit < 2; visit += 1) {
+      await openClassroom();
+      expect(row(app, '质数与合数')).toContain('学习进度98.3%');
+      expect(row(app, '听课推荐')).toContain('公约数与公倍数');
+      await app.userBack();
+    }
   });
 
   it('skips ten seconds, and back no further than the start', async () => {

@@ -2,12 +2,15 @@
 import { currentOwner, readUser } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import {
+  flatSections,
   goListenCourse,
+  isOutdated,
   lessonAddress,
   startSecond,
   updateLookTime,
   type CourseSection,
   type LessonPosition,
+  type PlacedLesson,
   type Progress,
 } from '@/features/lessons/catalogue';
 import { videoToken } from '@/features/lessons/videos';
@@ -17,7 +20,7 @@ import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { watch } from 'vue';
 import type { Classroom, Course } from '../course';
-import { addUserLookRecord } from '../coursesApi';
+import { addUserLookRecord, fetchClassroom } from '../coursesApi';
 import { keptPositions } from '../keptPositions';
 import { lessonStarts, liveWords } from '@/features/lessons/lessonStarts';
 import type { VideoPlayerParam } from '../videoPlayerParam';
@@ -37,18 +40,31 @@ export function useLessons(classroom: () => Classroom | undefined) {
     );
   }
 
-  async function startVideo(course: Course, videoId: string, position: LessonPosition, lookTime: number) {
+  /** Takes over what another phone has played since this page was loaded. The lesson does not wait long for that. */
+  async function catchUp({ id, catalogue }: Course): Promise<void> {
+    const newest = await fetchClassroom(String(id), { timeout: 3000 }).catch(() => undefined);
+    const lessons = newest ? flatSections(newest.course.catalogue) : [];
+    for (const { lesson, position } of lessons)
+      if (lesson.lookedAt > 0) updateLookTime(catalogue, { ...lesson, ...position });
+  }
+
+  async function startVideo(
+    course: Course,
+    { lesson, position }: Pick<PlacedLesson, 'lesson' | 'position'>,
+    startOf: (lesson: CourseSection) => number,
+  ) {
+    const { videoId } = lesson;
     if (!videoId) return toast('视频内容还未上传，请稍等');
     await withToken(async () => {
       const isWanted = beginNavigation();
-      storage.set('courseMulu', course.catalogue);
       recordStart(course, position);
-      const answer = await videoToken(videoId);
+      const [answer] = await Promise.all([videoToken(videoId), catchUp(course)]);
+      storage.set('courseMulu', course.catalogue);
       const { userOpenid: userId, nickName: userName } = readUser();
       const options = { isLandscape: true, supportBackgroundAudio: true, autoplay: true };
       const param: VideoPlayerParam = {
         addDetail: lessonAddress(course.id, position),
-        lookTime,
+        lookTime: startOf(lesson),
         videoConfig: { videoId, token: answer.token, userId, userName, ...options },
       };
       if (answer.code === 0 && isWanted())
@@ -61,27 +77,26 @@ export function useLessons(classroom: () => Classroom | undefined) {
     const isLive = lesson.sectionType === '直播';
     if (isLive && !lesson.videoId) await startLive(lesson, liveWords, () => recordStart(course, position));
     else if (isLive || lesson.sectionType === '点播')
-      await startVideo(course, lesson.videoId, position, startSecond(lesson));
+      await startVideo(course, { lesson, position }, startSecond);
   }
 
   async function resume({ course, userNewLookRecord }: Classroom): Promise<void> {
     const chosen = goListenCourse(course.catalogue, userNewLookRecord);
     if (typeof chosen === 'string') return toast(chosen);
-    const { videoId, lookTime, courseTime } = chosen.lesson;
     // Started at its very end, it would be skipped at once.
-    return startVideo(course, videoId, chosen.position, lookTime === courseTime ? 0 : lookTime);
+    return startVideo(course, chosen, ({ lookTime, courseTime }) => (lookTime === courseTime ? 0 : lookTime));
   }
 
   function updateFormatTime(progress: Progress): void {
     const shown = classroom();
     if (!shown) return;
     updateLookTime(shown.course.catalogue, progress);
-    shown.userNewLookRecord = progress;
+    if (!isOutdated(progress, shown.userNewLookRecord)) shown.userNewLookRecord = progress;
     // Under the player this page hears of nothing else, and the app may be ended there.
     period.sendIfLong();
   }
 
-  // What was watched without a network, or until the app was killed, is newer than what the service has told.
+  // What was watched without a network, or until the app was killed, may be newer than what the service has told.
   watch(classroom, async (loaded) => {
     if (!loaded) return;
     const kept = keptPositions(currentOwner(), loaded.course.id);

@@ -2,6 +2,9 @@
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import {
   expandTo,
+  flatSections,
+  getSectionByIndices,
+  isOutdated,
   isSamePosition,
   nextVideo,
   readPosition,
@@ -37,11 +40,15 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   const { withToken } = lessonStarts();
   const position = shallowRef(readPosition(param.addDetail));
   const kept = keptPositions(param.videoConfig.userId, param.addDetail.courseId);
-  /** Without a classroom the page was reloaded, and its address and catalogue are older than the kept positions. */
-  const newer = classroom ? [] : kept.latest();
+  const isNews = (progress: Progress) =>
+    !isOutdated(progress, getSectionByIndices(catalogue, progress)?.lesson);
+  /** Without a classroom the page was reloaded, and its address and catalogue date from the start of the lesson. */
+  const newer = classroom ? [] : kept.latest().filter(isNews);
   for (const progress of newer) updateLookTime(catalogue, progress);
   const reached = newer.find((one) => isSamePosition(one, position.value));
   let lookOldTime = reached?.lookTime ?? param.lookTime;
+  /** The time of the latest position. A phone's clock can be slow, but what plays now is later than all that is known. */
+  let lookedAt = Math.max(...flatSections(catalogue).map(({ lesson }) => lesson.lookedAt));
   /** What this lesson reported last. It holds its own position, so it can't be saved under another. */
   let reported: Progress | undefined;
   let savedAt = Date.now();
@@ -56,7 +63,8 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
 
   function onPlayingTimeChange({ currentTime, duration }: { currentTime: number; duration: number }): void {
     if (currentTime === reported?.lookTime && duration === reported.courseTime) return;
-    reported = { ...position.value, lookTime: currentTime, courseTime: duration };
+    lookedAt = Math.max(Date.now(), lookedAt + 1);
+    reported = { ...position.value, lookTime: currentTime, courseTime: duration, isFinish: 0, lookedAt };
     if (isWorthKeeping(reported)) kept.keep(reported);
     if (Date.now() - savedAt >= savesEvery) save();
   }
