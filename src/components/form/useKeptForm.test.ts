@@ -124,9 +124,9 @@ it('stays one attempt until its outcome is known, also with other words and afte
   second.fields.title = '一二';
   const stored = new Refusal('已经提交成功', { code: 409, data: { stored: 7 } });
   await send(second, () => Promise.reject(stored));
-  expect([new Set(ids).size, second.fields.title]).toEqual([1, '一二']);
+  expect([new Set(ids).size, second.fields.title, second.isUnconfirmed]).toEqual([1, '一二', true]);
   await send(second, () => Promise.resolve());
-  expect(new Set(ids).size).toBe(2);
+  expect([new Set(ids).size, second.isUnconfirmed]).toEqual([2, false]);
 });
 
 it('recognizes its own text in a record whose save was not confirmed', async () => {

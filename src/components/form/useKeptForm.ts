@@ -188,6 +188,10 @@ export function useKeptForm<Fields extends object>(
     get isChanged() {
       return isChanged.value;
     },
+    /** Whether a content was sent without a response, so that the service may hold it. */
+    get isUnconfirmed() {
+      return unconfirmed.length > 0;
+    },
     /** The edits that collide with somebody else's, by field. `<KeptNote>` shows them. */
     get unsaved() {
       return unsaved.value;
