@@ -141,15 +141,16 @@ describe('a first-exam exercise', () => {
     expect([outcome(app), app.saved]).toEqual(['图片正在上传，请稍候再交卷', []]);
   });
 
-  it.each(['left offline', 'still open'])(
-    'saves an exercise that was %s without undoing what another phone has changed since',
-    async (exercise) => {
-      const staysOpen = exercise === 'still open';
+  describe.each(['left offline', 'still open'])('that was %s', (exercise) => {
+    const staysOpen = exercise === 'still open';
+    const entries = (...letters: string[]) =>
+      letters.map((userAnswer, place) => ({ queId: questionsOf(writing)[place]?.id, userAnswer }));
+
+    /** The student answers B in place of A while another phone saves these letters. */
+    async function meetOtherPhone(...letters: string[]) {
       let isDown = true;
-      const entries = (letter: string) =>
-        [first, second].map((question) => ({ queId: question?.id, userAnswer: letter }));
       const app = await openClassroom(writing, {
-        records: stored(writing, 0, entries('A')),
+        records: stored(writing, 0, entries('A', 'A')),
         answer: (request) => (isDown && isSave(request) ? Response.json({ code: 500 }) : undefined),
       });
       await app.enter();
@@ -157,15 +158,31 @@ describe('a first-exam exercise', () => {
       if (!staysOpen) await press(app, '返回', '确定');
       const exercises = app.service.store.of(lessonExercises);
       for (const { id } of exercises.where(me))
-        exercises.change(id, { exerciseRecord: { isCorrect: 0, userAns: entries('C') } });
+        exercises.change(id, { exerciseRecord: { isCorrect: 0, userAns: entries(...letters) } });
       isDown = false;
       if (!staysOpen) await app.enter();
+      return app;
+    }
+
+    it('takes the answers that another phone has changed since, and saves its own', async () => {
+      const app = await meetOtherPhone('A', 'C');
       await press(app, '返回', '确定');
-      expect(app.saved.at(-1)).toMatchObject({
-        exerciseRecord: { userAns: [{ userAnswer: 'B' }, { userAnswer: 'C' }] },
-      });
-    },
-  );
+      expect(app.saved.at(-1)).toMatchObject({ exerciseRecord: { userAns: entries('B', 'C') } });
+    });
+
+    it('does not undo a newer answer to the same question, and offers its own', async () => {
+      const app = await meetOtherPhone('C', 'A');
+      if (staysOpen) {
+        await press(app, '返回', '确定');
+        expect(outcome(app)).toContain('部分答案已在别处修改，本机的答案已另行保留');
+        await app.enter();
+      }
+      expect(onScreen()).toMatch(/第1题 \| 本机的答案（03\/09 08:05） \| B \| 现在的答案 \| C/);
+      await press(app, '改用本机答案', '返回', '确定');
+      expect(app.saved.at(-1)).toMatchObject({ exerciseRecord: { userAns: entries('B', 'A') } });
+      expect(draftsOnPhone()).toEqual([]);
+    });
+  });
 
   it('erases the stored draft when its only photo is removed', async () => {
     const app = await openClassroom(writing, {
@@ -339,16 +356,19 @@ describe.each([
     expect([app.progress(), draftsOnPhone()]).toEqual(['已完成1/4', []]);
   });
 
-  it('gives way to what was handed in elsewhere meanwhile', async () => {
+  it('gives way to what was handed in elsewhere meanwhile, and stays until it is deleted', async () => {
     const app = await openClassroom(lesson, {
       answer: listen('addExercise', () => Response.json({ code: 500 })).answer,
     });
     await app.enter();
-    await press(app, 'B');
+    const letter = wrongLetter(questionsOf(lesson)[0]?.rightAnswer);
+    await press(app, letter);
     await app.leave();
     stored(lesson, 1, rightEntries(lesson))(app.service.store);
     await app.enter();
-    expect(onScreen()).toContain('练习报告');
+    expect(onScreen()).toMatch(/练习报告.*下面的答案没有包括在已提交的作答里/);
+    expect(onScreen()).toContain(`本机的答案（03/09 08:05） | ${letter} | 现在的答案`);
+    await press(app, '删除本机答案', '删除');
     await app.leave();
     expect([app.progress(), draftsOnPhone()]).toEqual(['已完成4/4', []]);
   });

@@ -10,6 +10,7 @@ import {
   type ExamAttachment,
 } from '../bank/question';
 import { answerState, stateWord, type AnswerCell, type AnswerState } from './answerStates';
+import type { GivenAnswer } from './givenAnswers';
 
 export interface AnswerForm<Question> {
   /** Takes a tap. "open": more taps may follow; undefined: there is no such option. */
@@ -23,6 +24,10 @@ export interface AnswerForm<Question> {
   /** Its form in the service's hand-ins, records and drafts. A draft on the phone keeps whole questions. */
   stored(question: Question): unknown;
   restore(question: Question, stored: unknown): void;
+  /** The answer, or that of each sub-question. */
+  given(question: Question): GivenAnswer[];
+  /** Puts an answer in place of that of the question, or of its sub-question `child`. */
+  give(question: Question, answer: GivenAnswer, child: number): void;
 }
 
 /** One letter of five. */
@@ -44,6 +49,8 @@ export const letterAnswers: AnswerForm<BankQuestion> = {
     question.userAnswer = text(stored);
     question.ifanswer = question.userAnswer ? 1 : 0;
   },
+  given: ({ userAnswer }) => [{ given: userAnswer, photos: [] }],
+  give: (question, { given }) => letterAnswers.restore(question, given),
 };
 
 /** Stored work: nothing is taken, and the stored verdict tells what counted, whatever the key says today. */
@@ -73,6 +80,11 @@ export const photographedAnswers: AnswerForm<BankQuestion & { attachments: ExamA
   restore(question, stored) {
     if (isSubjective(question)) question.attachments = photosIn(text(stored));
     else letterAnswers.restore(question, stored);
+  },
+  given: ({ userAnswer, attachments }) => [{ given: userAnswer, photos: attachments }],
+  give(question, { given, photos }) {
+    letterAnswers.restore(question, given);
+    question.attachments = photos;
   },
 };
 

@@ -44,7 +44,7 @@ export interface PracticeKind extends Kind {
   secondaryAction: 'continue' | 'back' | '';
   /** Back leads from the report to the analyses and from there out, in place of the other way round. */
   showsReportOnce?: boolean;
-  /** The phone's draft only outlasts an app that is killed: who leaves gives the answers up. */
+  /** The dialog before the page closes says that the answers will not be kept. */
   discardsOnLeaving?: boolean;
   /** An empty text is not said. */
   texts?: Partial<typeof reexamineTexts & typeof practiceTexts>;

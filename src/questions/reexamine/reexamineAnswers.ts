@@ -7,6 +7,7 @@ import { isPartRight, reexamineQuestionWrong } from './marking';
 import {
   answered,
   answerLetters,
+  commitReexamImages,
   hasReexamineAnswer,
   isObjectiveQuestion,
   partOf,
@@ -42,6 +43,16 @@ export const reexamineAnswers: AnswerForm<ReexamineQuestion> = {
   stored: ({ userAnswer }) => userAnswer,
   restore(question, stored) {
     Object.assign(question, answered(question, stored));
+  },
+  given: (question) =>
+    partsOf(question).map(({ given }, child) => ({
+      given,
+      photos: question.photos[child]?.attachments ?? [],
+    })),
+  give(question, { given, photos }, child) {
+    writePart(question, child, given);
+    if (question.photos[child]) question.photos[child] = { attachments: photos };
+    commitReexamImages(question);
   },
 };
 

@@ -3,15 +3,14 @@
 import type { Json } from '@/api/read';
 import { isFinalRefusal } from '@/api/refusal';
 import { isUploadPending, type Photo } from '@/components/photos/photos';
-import type { ModalOptions } from '@/platform/dialogs';
-import { AnswerImages, forgetImages } from '../answers/answerImages';
+import { AnswerImages } from '../answers/answerImages';
 import { reexamineDraftKey } from '../bank/practiceDrafts';
 import { sessionId } from '../bank/practiceKit';
 import { HandIn } from '../session/handIn';
 import { LeavingDraft } from '../session/leavingDraft';
 import { PhoneDraft } from '../session/phoneDraft';
 import { QuestionBodies } from '../session/questionBodies';
-import { QuestionSession, type SessionPhone } from '../session/questionSession';
+import { QuestionSession, type LeavingQuestion, type SessionPhone } from '../session/questionSession';
 import type { SessionState } from '../session/sessionState';
 import type { Opened, Work } from './handedIn';
 import { askedOf, noQuestionsText, practiceTexts, reexamineTexts, type PracticeKind } from './kinds';
@@ -19,9 +18,7 @@ import { answerResult, markAnswers } from './marking';
 import { commitReexamImages, reexamineQuestionKey, writePart, type ReexamineQuestion } from './question';
 import { firstFailedPhoto, firstGap, reexamineAnswers } from './reexamineAnswers';
 import {
-  comparableParts,
   isReexamineDraft,
-  laidOver,
   readReexamineDraft,
   reexamineDraftVersion,
   type ReexamineDraft,
@@ -38,7 +35,8 @@ interface ReexamineMarked {
 
 type Drawn = Awaited<ReturnType<PracticeKind['draw']>>;
 
-const photoRows = (questions: ReexamineQuestion[]) => questions.flatMap(({ photos }) => photos);
+const photosOf = (questions: ReexamineQuestion[]): Photo[] =>
+  questions.flatMap(({ photos }) => photos).flatMap(({ attachments }) => attachments);
 
 export class ReexaminePractice extends QuestionSession<
   ReexamineQuestion,
@@ -68,11 +66,9 @@ export class ReexaminePractice extends QuestionSession<
   );
 
   private readonly handIn: HandIn<ReexamineSubmission, ReexamineMarked>;
-  private readonly serviceDraft: LeavingDraft;
+  private readonly serviceDraft: LeavingDraft<ReexamineQuestion>;
   /** When the questions were first seen. Time away from the page counts, time in a draft does not. */
   private startedAt = 0;
-  /** A draft that the student does not want to go on with. */
-  private declined: ReexamineDraft | undefined;
   private draftStaysOnPhone = false;
 
   constructor(
@@ -85,6 +81,7 @@ export class ReexaminePractice extends QuestionSession<
     this.handIn = new HandIn(this, {
       submit: ({ body }) => kind.submit(body, this.user.userOpenid, this.asked),
       accept: (reply, { seconds }) => ({ result: this.work(seconds).result, reply }),
+      isKeptByService: kind.sendDraft !== undefined,
       confirmed: ({ seconds }) => this.followUp(this.work(seconds)),
       recovery: (failure) => (isFinalRefusal(failure) ? 'answer' : 'again'),
       unconfirmedText: this.texts.notSubmitted,
@@ -98,17 +95,11 @@ export class ReexaminePractice extends QuestionSession<
 
   /** Erasing the only answer is work too. */
   override get hasWork(): boolean {
-    return super.hasWork || this.changedAnswers.length > 0;
-  }
-
-  private get changedAnswers(): string[] {
-    return this.kind.sendDraft
-      ? this.serviceDraft.changedAmong(comparableParts(this.state.questionList))
-      : [];
+    return super.hasWork || this.serviceDraft.hasChanges;
   }
 
   private get photos(): Photo[] {
-    return photoRows(this.state.questionList).flatMap(({ attachments }) => attachments);
+    return photosOf(this.state.questionList);
   }
 
   private get opened(): Opened {
@@ -125,20 +116,23 @@ export class ReexaminePractice extends QuestionSession<
 
   protected override async load(): Promise<() => unknown> {
     this.asked = askedOf(this.kind, this.query);
-    const key = reexamineDraftKey(this.user.userOpenid, this.kind.place(this.asked));
-    const isNeeded = () => !this.kind.sendDraft || this.serviceDraft.hasNews;
-    const stored = () => ({ ...this.draft(), version: reexamineDraftVersion });
-    this.drafts ??= new PhoneDraft(this, key, stored, '本机进度保存失败，请勿关闭页面', isNeeded);
-    if (this.kind.sendDraft) return this.loadKept(this.drafts);
-    const draft = await this.wantedDraft(this.drafts);
+    const drafts = (this.drafts ??= this.openDrafts());
+    if (this.kind.sendDraft) return this.loadKept(drafts);
+    const find = () => this.findDraft(drafts);
+    const draft = await drafts.resume(find, ({ pendingSubmission }) => pendingSubmission !== null);
     if (draft) return () => this.restoreDraft(draft);
     // A page that closes answers its own question with no.
     if (this.disposed) return () => undefined;
+    const declined = find();
     const drawn = await this.draw();
-    return () => {
-      this.beginAnew(drawn, this.declined);
-      this.declined = undefined;
-    };
+    return () => this.beginAnew(drawn, declined);
+  }
+
+  private openDrafts(): PhoneDraft {
+    const key = reexamineDraftKey(this.user.userOpenid, this.kind.place(this.asked));
+    const isNeeded = () => !this.kind.sendDraft || this.serviceDraft.hasNews;
+    const stored = () => ({ ...this.draft(), version: reexamineDraftVersion });
+    return new PhoneDraft(this, key, stored, '本机进度保存失败，请勿关闭页面', isNeeded);
   }
 
   /** Work that the service keeps. The phone has only what did not reach it, because the app ended or the network failed. */
@@ -148,12 +142,25 @@ export class ReexaminePractice extends QuestionSession<
     const drawn = await this.draw();
     return () => {
       this.draftStaysOnPhone = drawn.draftStaysOnPhone === true;
-      this.serviceDraft.serviceHas(comparableParts(drawn.questions));
+      this.serviceDraft.startFrom(drawn.questions);
       const draft = this.findDraft(drafts) ?? earlier;
-      if (draft?.pendingSubmission) this.restoreDraft(draft);
-      else if (draft && !drawn.result) this.restoreDraft(laidOver(drawn.questions, draft));
-      else this.beginAnew(drawn, draft);
+      if (!draft) this.beginAnew(drawn);
+      else if (draft.pendingSubmission) this.restoreDraft(draft);
+      else this.continueKept(drawn, draft);
     };
+  }
+
+  private continueKept(drawn: Drawn, draft: ReexamineDraft): void {
+    const answers = this.answersIn(draft.questions);
+    const questions = this.serviceDraft.layOver(
+      drawn.questions,
+      { ...draft, answers },
+      Boolean(drawn.result),
+    );
+    if (drawn.result) return this.beginAnew(drawn, draft);
+    const tabs = new Map(draft.questions.map((question) => [this.keyOf(question), question.tab]));
+    for (const question of questions) question.tab = tabs.get(this.keyOf(question)) ?? 0;
+    this.restoreDraft({ ...draft, questions });
   }
 
   private async draw(): Promise<Drawn> {
@@ -162,11 +169,10 @@ export class ReexaminePractice extends QuestionSession<
     return drawn;
   }
 
-  private beginAnew({ questions, result }: Drawn, dropped: ReexamineDraft | undefined): void {
+  private beginAnew({ questions, result }: Drawn, dropped?: ReexamineDraft): void {
     this.beginAt(questions, sessionId(), 0, 0);
     if (result) this.state.stage = { phase: 'marked', marked: { result }, showReport: true };
-    forgetImages(photoRows(dropped?.questions ?? []));
-    if (dropped) this.drafts?.remove();
+    if (dropped) this.drafts?.remove(photosOf(dropped.questions));
   }
 
   private beginAt(questions: ReexamineQuestion[], session: string, index: number, seconds: number): void {
@@ -180,24 +186,10 @@ export class ReexaminePractice extends QuestionSession<
     return question && { ...question, errorNum: entry.errorNum };
   }
 
-  /** What was handed in has to be confirmed first: there is nothing to ask then. */
-  private async wantedDraft(drafts: PhoneDraft): Promise<ReexamineDraft | undefined> {
-    const found = this.findDraft(drafts);
-    if (!found || found.pendingSubmission) return found;
-    const goesOn = await drafts.isWanted({
-      title: '继续上次练习',
-      content: '发现未完成的练习，是否恢复答案和答题进度？',
-      confirmText: '继续练习',
-      cancelText: '重新开始',
-    });
-    if (!goesOn) this.declined = found;
-    return this.findDraft(drafts);
-  }
-
   private findDraft(drafts: PhoneDraft): ReexamineDraft | undefined {
     const stored = drafts.read(isReexamineDraft);
     const draft = stored && readReexamineDraft(stored);
-    return [this.declined?.sessionId, this.state.session].includes(draft?.sessionId) ? undefined : draft;
+    return draft?.sessionId === this.state.session ? undefined : draft;
   }
 
   private restoreDraft({ questions, sessionId, index, seconds, pendingSubmission }: ReexamineDraft): void {
@@ -206,19 +198,19 @@ export class ReexaminePractice extends QuestionSession<
     if (pendingSubmission) this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保存，请重试');
     this.toast(pendingSubmission ? '已恢复待确认交卷' : '已恢复上次答题进度');
     void this.saveDraft();
-    for (const row of photoRows(this.state.questionList)) {
+    for (const row of this.state.questionList.flatMap(({ photos }) => photos)) {
       for (const photo of row.attachments) if (photo.status === 'error') void this.images.upload(row, photo);
     }
   }
 
-  private draft(): ReexamineDraft {
+  private draft(): Omit<ReexamineDraft, 'savedAt'> {
     const { session, questionList, queIndex } = this.state;
     return {
       sessionId: session,
       index: queIndex,
       seconds: this.seconds,
       questions: questionList,
-      changed: this.changedAnswers,
+      basis: this.serviceDraft.basis,
       pendingSubmission: this.pendingSubmission,
     };
   }
@@ -226,13 +218,8 @@ export class ReexaminePractice extends QuestionSession<
   /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
   private async sendDraft(): Promise<void> {
     if (!this.kind.sendDraft || this.draftStaysOnPhone || !this.hasWork || this.state.elsewhere) return;
-    await this.kind.sendDraft((current) => laidOver(current, this.draft()).questions, this.opened);
-    if (this.photos.every(({ status }) => status === 'done')) this.forgetDraft();
-  }
-
-  private forgetDraft(): void {
-    this.drafts?.remove();
-    forgetImages(photoRows(this.state.questionList));
+    await this.kind.sendDraft((current) => this.serviceDraft.layOver(current), this.opened);
+    if (this.photos.every(({ status }) => status === 'done')) this.drafts?.remove(this.photos);
   }
 
   /** Puts typed or spoken words in place of those that a question, or its sub-question `child`, has. */
@@ -265,14 +252,7 @@ export class ReexaminePractice extends QuestionSession<
     if (this.disposed) return;
     this.images.end();
     super.dispose();
-    if (this.isGivenUp) this.forgetDraft();
     this.serviceDraft.end();
-  }
-
-  /** Not a hand-in that is still to be confirmed, and not a draft that was never opened. */
-  private get isGivenUp(): boolean {
-    const isAnswering = !this.locked && this.state.questionList.length > 0;
-    return this.kind.discardsOnLeaving === true && isAnswering && this.isOwner();
   }
 
   override handleBack(): void {
@@ -338,7 +318,7 @@ export class ReexaminePractice extends QuestionSession<
   private async followUp(work: Work): Promise<void> {
     const { kind, texts } = this;
     const reply = this.marked?.reply;
-    this.forgetDraft();
+    this.drafts?.remove(this.photos);
     if (texts.submitted) this.toast(texts.submitted);
     await Promise.all([
       Promise.all(kind.follow?.(work, reply) ?? []).catch(
@@ -353,10 +333,11 @@ export class ReexaminePractice extends QuestionSession<
     if (this.marked && !this.state.loading && this.mayAct()) await this.getQueData();
   }
 
-  protected override leavingQuestion(isKept: boolean): ModalOptions | undefined {
-    return this.state.questionList.length > 0 && this.texts.leaving
-      ? { title: '温馨提示', content: this.leavingText(isKept) }
-      : undefined;
+  protected override leavingQuestion(isKept: boolean): LeavingQuestion | undefined {
+    const { leaving } = this.texts;
+    if (this.state.questionList.length === 0 || !leaving) return undefined;
+    const content = this.leavingText(isKept);
+    return { title: '温馨提示', content, givesUp: this.kind.discardsOnLeaving && content === leaving };
   }
 
   private leavingText(isKept: boolean): string {

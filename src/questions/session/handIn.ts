@@ -1,18 +1,39 @@
 // Sends the hand-in of a session whose answers are submitted together. A submission is the finished request body. It is
 // built once, saved in the draft before it is sent, and sent unchanged on every retry.
-import { failureText } from '@/api/refusal';
+//
+// The service may hold other answers already, because an earlier try was stored or another phone was faster. It then
+// refuses the submission with the stored response. The session shows that report, and the answers that it does not
+// include stay on the phone.
+import { failureText, storedBefore } from '@/api/refusal';
+import { answerTexts, differing, withKeys, type GivenAnswers } from '../answers/givenAnswers';
 import type { QuestionSession } from './questionSession';
 import type { SessionQuestion, HandInRecovery } from './sessionState';
 
 type Host<Submission, Marked> = Pick<
   QuestionSession<SessionQuestion, Submission, Marked>,
-  'state' | 'disposed' | 'recovery' | 'isOwner' | 'mayAct' | 'rest' | 'startClock' | 'saveDraft' | 'toast'
+  | 'state'
+  | 'disposed'
+  | 'recovery'
+  | 'drafts'
+  | 'isOwner'
+  | 'mayAct'
+  | 'rest'
+  | 'startClock'
+  | 'saveDraft'
+  | 'toast'
+  | 'answersIn'
+  | 'reopen'
 >;
 
 interface HandInOptions<Submission, Marked> {
   submit: (submission: Submission) => Promise<unknown>;
-  /** Reads the result from the response, and throws if the response does not confirm the hand-in. */
+  /**
+   * Reads the result from the response, and throws if the response does not confirm the hand-in. Answers in the response
+   * replace those on screen.
+   */
   accept: (reply: unknown, submission: Submission) => Marked;
+  /** Loading the session shows what was handed in, on this phone or another one. */
+  isKeptByService?: boolean;
   /** Follow-up work that starts once the report is on screen. It must handle its own failures. */
   confirmed?: (submission: Submission) => unknown;
   /**
@@ -67,19 +88,45 @@ export class HandIn<Submission, Marked> {
     const { state } = session;
     session.rest();
     state.stage = { phase: 'submitting', pendingSubmission };
+    const given = session.answersIn();
+    let refusal: unknown;
     try {
       await session.saveDraft();
       if (state.elsewhere) return this.hold(pendingSubmission, options.unconfirmedText);
-      const reply = await options.submit(pendingSubmission);
+      const reply = await options.submit(pendingSubmission).catch((failure: unknown) => {
+        const stored = storedBefore(failure);
+        if (stored === undefined) throw failure;
+        refusal = failure;
+        return stored;
+      });
       // The draft is kept for its owner, who gets the report on the next retry.
       if (!session.isOwner()) throw new Error('登录账号已变化，请返回重新进入');
       if (session.disposed) return;
+      if (refusal && options.isKeptByService) return await this.reopen(refusal);
       state.stage = { phase: 'marked', marked: options.accept(reply, pendingSubmission), showReport: true };
     } catch (failure) {
       return this.fail(pendingSubmission, failure);
     }
     Object.assign(state, { panel: null, loadError: '', elsewhere: false });
     options.confirmed?.(pendingSubmission);
+    if (refusal) this.keepUnused(given, refusal);
+  }
+
+  /** The draft stays, and its answers are compared with those that were handed in. */
+  private async reopen(refusal: unknown): Promise<void> {
+    const { session } = this;
+    session.state.stage = { phase: 'answering' };
+    await session.saveDraft();
+    session.toast(failureText(refusal, this.options.unconfirmedText));
+    await session.reopen();
+  }
+
+  private keepUnused(given: GivenAnswers, refusal: unknown): void {
+    const { session } = this;
+    const unused = differing(answerTexts(given), answerTexts(session.answersIn()));
+    session.drafts?.unused?.add(withKeys(given, unused), Date.now());
+    if (session.state.unused.length > 0) session.state.panel = 'unused';
+    session.toast(failureText(refusal, this.options.unconfirmedText));
   }
 
   private fail(pendingSubmission: Submission, failure: unknown): void {

@@ -19,7 +19,7 @@ class Exercise extends QuestionSession<BankQuestion, string, true> {
     recovery: (failure) => (failure instanceof Refusal ? 'answer' : 'again'),
     unconfirmedText: '提交失败',
   });
-  override drafts = new LeavingDraft(this, this.handIn, this.sendDraft);
+  override drafts: LeavingDraft<BankQuestion> = new LeavingDraft(this, this.handIn, this.sendDraft);
   protected override readonly answers = letterAnswers;
 
   protected override load() {

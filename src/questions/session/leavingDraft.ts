@@ -1,21 +1,42 @@
-// A draft that the service stores. It is sent when the page closes, if an answer has changed and nothing was handed in.
-// Until the service has accepted it, a `PhoneDraft` keeps the changes.
-import { lacksLogin } from '@/api/refusal';
-import type { Photo } from '@/components/photos/photos';
+// A draft that the service stores, so that the work can be continued on any phone. It is sent when the page closes, if an
+// answer has changed and nothing was handed in. Until the service has accepted it, a `PhoneDraft` keeps the changes.
+//
+// Several phones may work on the same draft, and one that was left behind must not undo newer work. Each phone therefore
+// remembers the answers that the service held when this phone began (`basis`). It replaces only those that the service
+// still has as they were then. Where the service has another answer by now, that one stays, and this phone's goes to
+// its unused answers, from where the student can take it over.
+import { failureText, isFinalRefusal, lacksLogin, newerRecord } from '@/api/refusal';
+import { laidOver } from '@/components/form/laidOver';
+import {
+  answerTexts,
+  differing,
+  noAnswer,
+  withKeys,
+  type AnswerTexts,
+  type GivenAnswers,
+} from '../answers/givenAnswers';
 import type { AnySession, Drafts } from './questionSession';
+import type { SessionQuestion } from './sessionState';
 
-/** The answers of a session by their keys, each as a text that differs when the answer does. */
-export type ComparableAnswers = Map<string, string>;
+type Host<Question extends SessionQuestion> = Pick<
+  AnySession<Question>,
+  'state' | 'drafts' | 'isOwner' | 'toast' | 'answersIn' | 'giveAnswers'
+>;
 
-export const comparableAnswer = (given: string, photos: Pick<Photo, 'id' | 'url'>[]): string =>
-  JSON.stringify([given, photos.map(({ id, url }) => url || id)]);
+/** The answers of a phone, and what they are based on. */
+interface PhoneAnswers {
+  answers: GivenAnswers;
+  /** A draft of an earlier version of the app has none, and counts as begun without any answer. */
+  basis: AnswerTexts;
+  savedAt: number;
+}
 
-export class LeavingDraft implements Drafts {
+export class LeavingDraft<Question extends SessionQuestion> implements Drafts {
+  basis: AnswerTexts = {};
   private isChanged = false;
-  private atService: ComparableAnswers = new Map();
 
   constructor(
-    private readonly session: Pick<AnySession, 'state' | 'isOwner' | 'toast'>,
+    private readonly session: Host<Question>,
     private readonly handIn: { ended(): Promise<void> },
     /** Builds the draft and sends it. */
     private readonly send: () => Promise<unknown>,
@@ -26,15 +47,35 @@ export class LeavingDraft implements Drafts {
     return this.isChanged || this.session.state.stage.phase !== 'answering';
   }
 
-  /** Takes the answers as the service has sent them, before a draft of the phone is laid over them. */
-  serviceHas(answers: ComparableAnswers): void {
-    this.atService = answers;
+  /** Whether an answer differs from the service's. An erased one does too. */
+  get hasChanges(): boolean {
+    return differing(this.basis, answerTexts(this.session.answersIn())).length > 0;
   }
 
-  /** The keys of the answers that differ from the service's, erased ones included. Another phone may renew the others. */
-  changedAmong(answers: ComparableAnswers): string[] {
-    const differs = (key: string) => this.atService.has(key) && this.atService.get(key) !== answers.get(key);
-    return [...answers.keys()].filter(differs);
+  /** Takes the questions as the service has sent them. */
+  startFrom(questions: Question[]): void {
+    this.basis = answerTexts(this.session.answersIn(questions));
+  }
+
+  /**
+   * Lays a phone's answers, by default those on screen, over `questions` with the service's current ones. Nothing
+   * replaces the answers of work that was handed in. Returns the same questions.
+   */
+  layOver(
+    questions: Question[],
+    { answers, basis, savedAt }: PhoneAnswers = this.onScreen,
+    isHandedIn = false,
+  ): Question[] {
+    const { session } = this;
+    const current = answerTexts(session.answersIn(questions));
+    const unanswered = Object.fromEntries(Object.keys(answers).map((key) => [key, noAnswer]));
+    const known = [{ ...unanswered, ...basis }];
+    const { merged, collided } = laidOver<AnswerTexts>(current, answerTexts(answers), known);
+    const newer = withKeys(answers, differing(merged, current));
+    if (!isHandedIn) session.giveAnswers(questions, newer);
+    const unused = { ...withKeys(answers, Object.keys(collided)), ...(isHandedIn && newer) };
+    session.drafts?.unused?.add(unused, savedAt);
+    return questions;
   }
 
   changed(): void {
@@ -45,6 +86,10 @@ export class LeavingDraft implements Drafts {
     if (this.isChanged) void this.sendUnlessHandedIn();
   }
 
+  private get onScreen(): PhoneAnswers {
+    return { answers: this.session.answersIn(), basis: this.basis, savedAt: Date.now() };
+  }
+
   /** A hand-in that was not clearly refused may have been stored, and a draft sent after it would hide it. */
   private async sendUnlessHandedIn(): Promise<void> {
     const { session } = this;
@@ -52,10 +97,14 @@ export class LeavingDraft implements Drafts {
     if (session.state.stage.phase !== 'answering' || !session.isOwner()) return;
     try {
       await this.send();
+      if (session.state.unused.length > 0) session.toast('部分答案已在别处修改，本机的答案已另行保留');
     } catch (failure) {
+      // Another phone has saved the draft since this one has fetched it.
+      if (newerRecord(failure)) return this.sendUnlessHandedIn();
       // The request has already told the student that the login has ended, and the network is not at fault.
-      if (lacksLogin(failure)) return;
-      if (session.isOwner()) session.toast('草稿保存失败，请检查网络');
+      if (lacksLogin(failure) || !session.isOwner()) return;
+      const unsaved = '草稿保存失败，请检查网络';
+      session.toast(isFinalRefusal(failure) ? failureText(failure, unsaved) : unsaved);
     }
   }
 }

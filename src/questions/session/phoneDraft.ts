@@ -1,16 +1,40 @@
 // Saves a student's unfinished work on this phone, under one storage key. It saves shortly after each change, every
 // five seconds, and when the page is hidden. A save counts only once the disk has confirmed it.
 //
+// The phone lets go of its copy in two cases only:
+//
+//   remove()   The service holds exactly this work.
+//   giveUp()   The student has agreed to lose it, in a dialog that says what will be lost.
+//
+// A newer version at the service, a hand-in on another phone, a refusal, a reload or a closed page deletes nothing.
+// Answers that the work cannot take any more go to `unused`, from where the screen offers them.
+//
+// Every draft says when it was saved (`savedAt`). Where the service keeps the work too, the draft also says what the
+// service held when this phone began; see `LeavingDraft`.
+//
 // Only one window edits a draft at a time. After another window has written it, this one stops saving until the student
 // takes the work over.
-import type { Json } from '@/api/read';
+import { number, type Json } from '@/api/read';
+import { forgetPhotos, type Photo } from '@/components/photos/photos';
 import type { ModalOptions } from '@/platform/dialogs';
-import { storage, type StorageKey } from '@/platform/storage';
+import { storage } from '@/platform/storage';
+import { formatTime } from '@/utils/dateUtils';
 import type { AnySession, Drafts } from './questionSession';
+import { UnusedAnswers, type DraftKey } from './unusedAnswers';
 
-type DraftKey = Extract<StorageKey, `qrv:practice:${string}` | `qrv:exam:${string}`>;
-
-type Host = Pick<AnySession, 'state' | 'hasWork' | 'ifAllAnswer' | 'toast' | 'ask' | 'rest' | 'reopen'>;
+type Host = Pick<
+  AnySession,
+  | 'state'
+  | 'hasWork'
+  | 'isOver'
+  | 'toast'
+  | 'ask'
+  | 'rest'
+  | 'reopen'
+  | 'answersIn'
+  | 'takeAnswers'
+  | 'saveDraft'
+>;
 
 /** The delay in ms after which even a slow phone has painted the answer. */
 const afterPainting = 50;
@@ -18,9 +42,13 @@ const afterPainting = 50;
 /** The interval in ms of the saves that only record the time spent. */
 const saveInterval = 5000;
 
+/** The time at which something was saved, such as "03/09 08:05". */
+export const savedTime = (savedAt: number): string => formatTime(new Date(savedAt)).slice(5, 16);
+
 export class PhoneDraft implements Drafts {
   /** The student has chosen to continue another window's draft, so no dialog needs to ask about it. */
   isTakenOver = false;
+  readonly unused: UnusedAnswers;
 
   /** Another window has written the draft since this window last read it. */
   private isOvertaken = false;
@@ -28,6 +56,10 @@ export class PhoneDraft implements Drafts {
   private isWarned = false;
   private lastTickSave = -Infinity;
   private saving: ReturnType<typeof setTimeout> | undefined;
+  /** When the draft was saved that this page has read or written last. */
+  private savedAt = 0;
+  /** When the draft was saved that the student does not want to continue. It stays until new questions have arrived. */
+  private declinedAt: number | undefined;
   private readonly stopListening: () => void;
 
   constructor(
@@ -40,6 +72,7 @@ export class PhoneDraft implements Drafts {
     /** Returns false while the service has all of the work, so that no draft is needed. */
     private readonly isNeeded = () => true,
   ) {
+    this.unused = new UnusedAnswers(session, `${key}:unused`);
     this.stopListening = storage.onChange((changed) => {
       if (changed !== key) return;
       this.isOvertaken = true;
@@ -51,6 +84,7 @@ export class PhoneDraft implements Drafts {
   read<Draft>(isReadable: (stored: unknown) => stored is Draft): Draft | undefined {
     this.isOvertaken = false;
     const stored = storage.get(this.key);
+    this.savedAt = number(stored?.savedAt);
     if (stored === undefined) return undefined;
     if (isReadable(stored)) return stored;
     storage.set(`${this.key}:unreadable:${Date.now()}`, stored);
@@ -60,10 +94,39 @@ export class PhoneDraft implements Drafts {
   }
 
   /**
-   * Asks the student whether to continue the draft. Read it again afterwards, as another window may have changed it.
+   * Asks whether to continue the work that `find` reads from the draft. Work that was handed in needs no question,
+   * because it has to be confirmed first. Resolves with undefined if the session is to begin anew.
+   */
+  async resume<Draft>(
+    find: () => Draft | undefined,
+    isHandedIn: (draft: Draft) => boolean,
+    question = '发现未完成的练习，是否恢复答案和答题进度？',
+  ): Promise<Draft | undefined> {
+    const found = find();
+    if (found === undefined || isHandedIn(found)) return found;
+    if (this.savedAt === this.declinedAt) return undefined;
+    const goesOn = await this.isWanted({
+      title: '继续上次练习',
+      content: question,
+      confirmText: '继续练习',
+      cancelText: '重新开始',
+    });
+    // Another window may have changed the draft while the dialog was open.
+    const newest = find();
+    if (goesOn) return newest;
+    this.declinedAt = this.savedAt;
+    return undefined;
+  }
+
+  /**
+   * Asks the student whether to continue the draft, and says what is deleted otherwise. Read the draft again afterwards,
+   * because another window may have changed it.
    */
   async isWanted(question: ModalOptions): Promise<boolean> {
-    return this.isTakenOver || this.session.ask({ ...question, mustAnswer: true });
+    if (this.isTakenOver) return true;
+    const when = this.savedAt > 0 ? `${savedTime(this.savedAt)}保存的` : '上次的';
+    const content = `${question.content ?? ''}${question.cancelText ?? '取消'}将删除${when}答案。`;
+    return this.session.ask({ ...question, content, mustAnswer: true });
   }
 
   /** Schedules a save. Writing a long list takes more than a frame, so the student's answer is painted first. */
@@ -95,11 +158,22 @@ export class PhoneDraft implements Drafts {
   }
 
   /**
-   * Removes the draft, unless another window has written it. A missing key is left alone, because other windows would
-   * be notified of its removal.
+   * Removes the draft, because the service holds exactly this work, and with it the phone's copies of these photos. A
+   * newer draft stays: another window may have written it, or the same page, opened again.
    */
-  remove(): void {
-    if (!this.isOvertaken && storage.keys().includes(this.key)) storage.remove(this.key);
+  remove(photos: Photo[] = []): void {
+    const stored = storage.get(this.key);
+    if (this.isOvertaken || (stored && number(stored.savedAt) !== this.savedAt)) return;
+    // A missing key is left alone, because other windows would be notified of its removal.
+    if (stored) storage.remove(this.key);
+    const needed = this.session.state.unused.flatMap((answer) => answer.photos.map(({ path }) => path));
+    forgetPhotos(photos.filter(({ path }) => !needed.includes(path)));
+  }
+
+  /** Deletes the work on screen. The student has agreed to that in a dialog. */
+  giveUp(): void {
+    this.end();
+    this.remove(Object.values(this.session.answersIn()).flatMap(({ photos }) => photos));
   }
 
   async takeOver(): Promise<void> {
@@ -115,7 +189,7 @@ export class PhoneDraft implements Drafts {
   }
 
   private holdsQuestions(): boolean {
-    return this.session.state.questionList.length > 0 && !this.session.ifAllAnswer;
+    return this.session.state.questionList.length > 0 && !this.session.isOver;
   }
 
   private giveWay(): void {
@@ -125,7 +199,8 @@ export class PhoneDraft implements Drafts {
 
   private async write(): Promise<boolean> {
     try {
-      await storage.save(this.key, this.draft());
+      this.savedAt = Date.now();
+      await storage.save(this.key, { ...this.draft(), savedAt: this.savedAt });
       this.isWarned = false;
       return true;
     } catch {

@@ -10,9 +10,11 @@ import { currentOwner, hasLoginEnded, isOwner, readUser } from '@/api/user';
 import type { ModalOptions } from '@/platform/dialogs';
 import { cellsOf, type AnswerForm } from '../answers/answerForms';
 import type { AnswerCell } from '../answers/answerStates';
+import type { GivenAnswer, GivenAnswers } from '../answers/givenAnswers';
 import { questionKey, type BankQuestion } from '../bank/question';
 import { PracticeClock, RequestGate, workedMs } from '../bank/timing';
 import type { SessionQuestion, SessionState, Slide, HandInRecovery } from './sessionState';
+import type { UnusedAnswers } from './unusedAnswers';
 
 /** How long, in ms, an answer stays on screen before the next question appears. */
 const lookAtAnswer = 500;
@@ -42,6 +44,9 @@ export interface SessionPhone<Question = BankQuestion> {
   collect?(question: Question, userOpenid: string): Promise<unknown>;
 }
 
+/** The dialog before the page closes. With `givesUp`, it says that the answers will be lost, and agreeing deletes them. */
+export type LeavingQuestion = ModalOptions & { givesUp?: boolean };
+
 /** The store in which a session saves unfinished work. */
 export interface Drafts {
   /** An answer has changed. */
@@ -52,6 +57,9 @@ export interface Drafts {
   save?(): Promise<boolean>;
   /** Continues in this window with the draft that another window has stored. */
   takeOver?(): Promise<void>;
+  /** The student has agreed to lose the work. */
+  giveUp?(): void;
+  readonly unused?: UnusedAnswers;
   /** The page has closed. */
   end(): void;
 }
@@ -97,7 +105,7 @@ export abstract class QuestionSession<
   /** Handles a tap on the answer card's main button. */
   finishAnswer?(): Promise<void>;
   /** The dialog to show before the page closes. `isKept` is true when the draft holds all of the work. */
-  protected leavingQuestion?(isKept: boolean): ModalOptions | undefined;
+  protected leavingQuestion?(isKept: boolean): LeavingQuestion | undefined;
 
   get user() {
     return this.state.user;
@@ -128,6 +136,11 @@ export abstract class QuestionSession<
   get ifAllAnswer(): boolean {
     const { phase } = this.state.stage;
     return phase === 'marked' || phase === 'record';
+  }
+
+  /** Nothing is left that the draft on the phone would have to keep. */
+  get isOver(): boolean {
+    return this.ifAllAnswer;
   }
 
   get marked(): Marked | undefined {
@@ -206,6 +219,32 @@ export abstract class QuestionSession<
   /** Returns the key that identifies a question within this session. */
   protected keyOf(question: Question): string {
     return questionKey(question);
+  }
+
+  /** The number of answers is part of their keys, so a question whose sub-questions have changed takes no old ones. */
+  private keyedAnswers(question: Question): [string, GivenAnswer][] {
+    const given = this.answers.given(question);
+    return given.map((answer, child) => [[this.keyOf(question), child, given.length].join(':'), answer]);
+  }
+
+  answersIn(questions: Question[] = this.state.questionList): GivenAnswers {
+    return Object.fromEntries(questions.flatMap((question) => this.keyedAnswers(question)));
+  }
+
+  /** Puts these answers in place of those that the questions have. Returns the questions that got one. */
+  giveAnswers(questions: Question[], answers: GivenAnswers): Question[] {
+    return questions.filter((question) => {
+      const given = this.keyedAnswers(question).map(([key]) => answers[key]);
+      given.forEach((answer, child) => answer && this.answers.give(question, answer, child));
+      return given.some(Boolean);
+    });
+  }
+
+  /** The student has chosen to use these answers of an earlier version. */
+  takeAnswers(answers: GivenAnswers): void {
+    if (this.locked || !this.mayAct()) return;
+    for (const question of this.giveAnswers(this.state.questionList, answers))
+      this.answerGiven({ question, isSettled: false });
   }
 
   isOwner(): boolean {
@@ -293,6 +332,7 @@ export abstract class QuestionSession<
       if (!this.isOwner()) return this.failToLoad({ because: texts.accountChanged, recovery: 'none' });
       state.loading = false;
       take();
+      if (state.unused.length > 0) state.panel = 'unused';
       this.startClock();
     } catch (failure) {
       if (isLatest()) this.failToLoad(loadFailure(failure, texts.notLoaded));
@@ -513,6 +553,7 @@ export abstract class QuestionSession<
       const isKept = await this.saveDraft();
       const question = this.state.elsewhere ? undefined : this.leavingQuestion?.(isKept);
       if ((question && !(await this.ask(question))) || this.disposed) return;
+      if (question?.givesUp) this.drafts?.giveUp?.();
       this.deactivate();
       await this.phone.leave();
     });

@@ -1,6 +1,7 @@
 // The state of a session. The screen passes in a reactive object and renders from it.
 import type { LoadFailure } from '@/api/loaded';
 import type { UserRecord } from '@/api/user';
+import type { GivenAnswer } from '../answers/givenAnswers';
 import type { BankQuestion } from '../bank/question';
 
 /** What every session needs of a question, whichever bank it comes from. */
@@ -39,6 +40,12 @@ type Stage<Submission, Marked> =
   | { phase: 'marked'; marked: Marked; showReport: boolean }
   | { phase: 'record' };
 
+/** An answer on this phone that the work does not include; see `UnusedAnswers`. */
+export interface UnusedAnswer extends GivenAnswer {
+  key: string;
+  savedAt: number;
+}
+
 export interface SessionState<Question = BankQuestion, Submission = never, Marked = never> {
   /** The user for whom the session was opened. */
   user: Pick<UserRecord, 'userOpenid' | 'nickName' | 'avatar'>;
@@ -55,8 +62,9 @@ export interface SessionState<Question = BankQuestion, Submission = never, Marke
   queIndex: number;
   /** With "error", only the wrongly answered questions are reviewed. */
   lookQue: 'all' | 'error';
+  unused: UnusedAnswer[];
   /** The panel that covers the questions. */
-  panel: 'card' | 'scratch' | null;
+  panel: 'card' | 'scratch' | 'unused' | null;
   /** The student is swiping between two questions, or has only just stopped. */
   swiperMoving: boolean;
   /** Counts the requests to scroll the question on screen to its photo that failed to upload. */
@@ -83,6 +91,7 @@ export const newSessionState = <Question = BankQuestion, Submission = never, Mar
   questionList: [],
   queIndex: 0,
   lookQue: 'all',
+  unused: [],
   panel: null,
   swiperMoving: false,
   photoAlerts: 0,

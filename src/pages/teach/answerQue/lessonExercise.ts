@@ -5,7 +5,7 @@ import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import { isUploadPending, type Photo } from '@/components/photos/photos';
 import type { ModalOptions } from '@/platform/dialogs';
 import { isUploaded, photographedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
-import { AnswerImages, forgetImages, type Photographed } from '@/questions/answers/answerImages';
+import { AnswerImages } from '@/questions/answers/answerImages';
 import { exerciseDraftKey } from '@/questions/bank/practiceDrafts';
 import { isSubjective } from '@/questions/bank/question';
 import type { PracticeReportData } from '@/questions/bank/report';
@@ -33,14 +33,7 @@ import {
   submissionOf,
   type ExerciseQuestion,
 } from './exerciseAnswers';
-import {
-  comparableAnswers,
-  exerciseDraft,
-  isExerciseDraft,
-  readExerciseDraft,
-  withDraft,
-  type ExerciseDraft,
-} from './exerciseDraft';
+import { exerciseDraft, isExerciseDraft, readExerciseDraft, type ExerciseDraft } from './exerciseDraft';
 
 interface HandedIn {
   report: PracticeReportData;
@@ -71,21 +64,20 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     submit: (submission) => addExercise(this.param, submission, this.user.userOpenid),
     accept: (_, submission) => this.handedIn(submission),
     confirmed: () => this.followUp(),
+    isKeptByService: true,
     recovery: (failure) => (isFinalRefusal(failure) ? 'answer' : 'again'),
     unconfirmedText: '提交失败，请重试',
   });
-  private readonly serviceDraft: LeavingDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());
+  private readonly serviceDraft: LeavingDraft<ExerciseQuestion> = new LeavingDraft(this, this.handIn, () =>
+    this.sendDraft(),
+  );
   private picturesComing = 0;
   /** The service has a hand-in, which a draft would replace. */
   private draftStaysOnPhone = false;
 
   /** Erasing the only answer is work too. */
   override get hasWork(): boolean {
-    return super.hasWork || this.changedAnswers.length > 0;
-  }
-
-  private get changedAnswers(): string[] {
-    return this.serviceDraft.changedAmong(comparableAnswers(this.state.questionList));
+    return super.hasWork || this.serviceDraft.hasChanges;
   }
 
   private get photos(): Photo[] {
@@ -118,19 +110,34 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   }
 
   private draft() {
-    return exerciseDraft(this.state.questionList, this.queIndex, this.changedAnswers, this.pendingSubmission);
+    return exerciseDraft(
+      this.state.questionList,
+      this.queIndex,
+      this.serviceDraft.basis,
+      this.pendingSubmission,
+    );
   }
 
   /** What was handed in before the lesson's questions changed is taken up again. */
   private open(param: ExerciseParam, questions: ExerciseQuestion[], draft: ExerciseDraft | undefined): void {
     this.images.end();
-    this.serviceDraft.serviceHas(comparableAnswers(questions));
+    this.serviceDraft.startFrom(questions);
     this.draftStaysOnPhone = param.exerciseRecord.isCorrect === 1;
+    if (draft) this.takeDraft(param, questions, draft);
     if (draft && (draft.pendingSubmission || !isDone(param))) return this.goOn(questions, draft);
     this.begin(questions, 'exercise');
     if (!isDone(param) || questions.length === 0) return;
     this.state.stage = { phase: 'marked', marked: this.handedIn(param.exerciseRecord), showReport: true };
-    this.forgetDraft(draft?.answers ?? []);
+    this.drafts?.remove(draft?.answers.flatMap(({ attachments }) => attachments));
+  }
+
+  /** Each question takes its time from the draft, and its answer if nobody has changed that elsewhere. */
+  private takeDraft(param: ExerciseParam, questions: ExerciseQuestion[], draft: ExerciseDraft): void {
+    const answers = this.answersIn(draft.answers);
+    if (draft.pendingSubmission) this.giveAnswers(questions, answers);
+    else this.serviceDraft.layOver(questions, { ...draft, answers }, isDone(param));
+    const times = new Map(draft.answers.map((question) => [this.keyOf(question), question.elapsedMs]));
+    for (const question of questions) question.elapsedMs = times.get(this.keyOf(question)) ?? 0;
   }
 
   private draftOnPhone(): ExerciseDraft | undefined {
@@ -146,7 +153,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
 
   private goOn(questions: ExerciseQuestion[], draft: ExerciseDraft): void {
     const { index, pendingSubmission } = draft;
-    this.begin(withDraft(questions, draft), 'exercise', index);
+    this.begin(questions, 'exercise', index);
     this.serviceDraft.changed();
     if (pendingSubmission) this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保存，请重试');
     else this.toast('已恢复上次答题进度');
@@ -195,14 +202,9 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   private async sendDraft(): Promise<void> {
     if (this.draftStaysOnPhone || this.state.elsewhere) return;
     await addExerciseDraft('getExerciseQueList', this.param, this.user.userOpenid, (fetched) =>
-      draftEntries(withDraft(this.answeredIn(fetched), readExerciseDraft(this.draft()))),
+      draftEntries(this.serviceDraft.layOver(this.answeredIn(fetched))),
     );
-    if (this.photos.every(isUploaded)) this.forgetDraft(this.state.questionList);
-  }
-
-  private forgetDraft(photographed: Photographed[]): void {
-    this.drafts?.remove();
-    forgetImages(photographed);
+    if (this.photos.every(isUploaded)) this.drafts?.remove(this.photos);
   }
 
   /** Hands in; an unconfirmed hand-in goes out once more, as it was. */
@@ -255,7 +257,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
       queRate: this.marked?.report.rightRate,
       learnTime: 0,
     };
-    this.forgetDraft(questionList);
+    this.drafts?.remove(this.photos);
     await Promise.allSettled([
       wrong.length > 0 && addErrorEntries('new', wrong, userOpenid),
       addStudyRecord(day),

@@ -1,0 +1,42 @@
+// Answers as the student has given them, apart from their questions: for comparing and exchanging versions of one work.
+import { listOf, record, shape, text } from '@/api/read';
+import type { Photo } from '@/components/photos/photos';
+
+/** One answer. A question with sub-questions has one for each. */
+export interface GivenAnswer {
+  /** Letters or words. */
+  given: string;
+  photos: Photo[];
+}
+
+/** The answers of a session. The keys stay the same from one visit to the next, and on other phones. */
+export type GivenAnswers = Record<string, GivenAnswer>;
+
+/** Reads a stored photo. An upload that was running has ended with its page. */
+export function readPhoto(value: unknown): Photo {
+  const { id, path, url } = record(value);
+  return { id: text(id), path: text(path), url: text(url), status: url ? 'done' : 'error' };
+}
+
+export const readGivenAnswer = shape({ given: text, photos: listOf(readPhoto) });
+
+/** A text that differs when the answer does. */
+export const answerText = ({ given, photos }: GivenAnswer): string =>
+  JSON.stringify([given, photos.map(({ id, url }) => url || id)]);
+
+export const noAnswer = answerText({ given: '', photos: [] });
+
+export type AnswerTexts = Record<string, string>;
+
+export const answerTexts = (answers: GivenAnswers): AnswerTexts =>
+  Object.fromEntries(Object.entries(answers).map(([key, answer]) => [key, answerText(answer)]));
+
+export const readAnswerTexts = (value: unknown): AnswerTexts =>
+  Object.fromEntries(Object.entries(record(value)).map(([key, one]) => [key, text(one)]));
+
+/** The keys whose answers differ. */
+export const differing = (texts: AnswerTexts, others: AnswerTexts): string[] =>
+  Object.keys(texts).filter((key) => texts[key] !== others[key]);
+
+export const withKeys = (answers: GivenAnswers, keys: string[]): GivenAnswers =>
+  Object.fromEntries(Object.entries(answers).filter(([key]) => keys.includes(key)));
