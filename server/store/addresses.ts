@@ -1,37 +1,53 @@
 // An account's delivery addresses. At most one is the default; it is listed first, then the others from the oldest on.
 import { MOST_ADDRESSES, readUserAddress, type UserAddress } from '@/features/orders/address';
-import { refuse, type Call } from '../call';
+import { addOnce } from '../attempts';
+import { refuse, versioned, type Call } from '../call';
 import { kind } from '../records';
 import { sampleAddresses } from '../samples/store/orders';
 import { storeCalls } from './orderSteps';
 
 export const addresses = kind<UserAddress>('address', () => sampleAddresses);
 
+/** The fields that a save can change. */
+const fieldsOf = ({ name, phone, address, addressDetail }: UserAddress) => ({
+  name,
+  phone,
+  address,
+  addressDetail,
+});
+
 function sentFields(call: Call) {
-  const { name, phone, address, addressDetail } = readUserAddress(call.sent);
-  const fields = { name, phone, address, addressDetail };
+  const fields = fieldsOf(readUserAddress(call.sent));
   return Object.values(fields).includes('') ? refuse('请将信息填写完整', 400) : fields;
 }
+
+const shown = (address: UserAddress) => ({ ...address, ...versioned(fieldsOf(address)) });
 
 export default storeCalls({
   'GET /api/store/userAddress/page/:page/:size': (call) => {
     const own = call.records(addresses).where({ userOpenid: call.owner() });
-    return call.page(own.toSorted((a, b) => b.ifDefault - a.ifDefault || a.id - b.id));
+    return call.page(own.toSorted((a, b) => b.ifDefault - a.ifDefault || a.id - b.id).map(shown));
   },
 
-  // An address that the account already has is not added again, so a request may be repeated after a lost reply.
+  // An address that the account already has is not added again.
   'POST /api/store/userAddress/add': (call) => {
-    const address = { ...sentFields(call), userOpenid: call.owner() };
+    const fields = sentFields(call);
+    const address = { ...fields, userOpenid: call.owner() };
     const book = call.records(addresses);
     const known = book.find(address);
     if (known) return known.id;
-    if (book.where({ userOpenid: address.userOpenid }).length >= MOST_ADDRESSES)
-      refuse(`最多保存${MOST_ADDRESSES}个地址，请先删除不用的`, 409);
-    return book.add({ ...address, ifDefault: 0 }).id;
+    return addOnce(call, addresses, fields, () => {
+      if (book.where({ userOpenid: address.userOpenid }).length >= MOST_ADDRESSES)
+        refuse(`最多保存${MOST_ADDRESSES}个地址，请先删除不用的`, 409);
+      return book.add({ ...address, ifDefault: 0 });
+    }).id;
   },
 
-  'PUT /api/store/userAddress/updateById': (call) =>
-    !!call.records(addresses).change(call.owned(addresses).id, sentFields(call)),
+  'PUT /api/store/userAddress/updateById': (call) => {
+    const before = call.owned(addresses);
+    call.refuseOutdated(shown(before));
+    return !!call.records(addresses).change(before.id, sentFields(call));
+  },
 
   'GET /api/store/userAddress/updateDefaultAddress': (call) => {
     const { id, userOpenid } = call.owned(addresses);

@@ -6,6 +6,7 @@ import {
   PROOF_PIC_END,
   type AfterSalesOrder,
 } from '@/features/orders/refund';
+import { addOnce } from '../attempts';
 import { refuse, type Call } from '../call';
 import { returnAddress, returnReasons } from '../samples/store/orders';
 import { isOwnPicture } from '../system/uploads';
@@ -13,7 +14,7 @@ import { timeText } from '../time';
 import { orders, type StoredOrder } from './orderRecords';
 import { orderByNumber, sentOrder } from './orders';
 import { storeCalls } from './orderSteps';
-import { hasShipped, REFUND_STEP, refunds } from './refundSteps';
+import { hasShipped, REFUND_STEP, refunds, type Refund } from './refundSteps';
 
 function sentFields(call: Call) {
   const reason = call.text('reason');
@@ -27,24 +28,24 @@ function sentFields(call: Call) {
   return { reason, description, proofPics };
 }
 
-/** Returns the id of the new request, or that of the order's request which is still open or was granted. */
-function ask(call: Call, order: StoredOrder): number {
+/** Returns the new request, or that of the order which is still open or was granted. */
+function ask(call: Call, order: StoredOrder, fields: ReturnType<typeof sentFields>): Refund {
   const { id: orderId, userOpenid } = order;
   const known = call.records(refunds).find({ orderId });
-  if (known && order.refundStatus !== '已拒绝') return known.id;
+  if (known && order.refundStatus !== '已拒绝') return known;
   if (order.payType === '苹果支付') refuse('iOS 内购订单退款需通过 Apple 官方申请', 409);
   if (!isPaid(order)) refuse('该订单未支付或已关闭，不能申请退款', 409);
   const askedAt = call.now.getTime();
-  const refund = { ...sentFields(call), userOpenid, orderId, askedAt, dueAt: askedAt + REFUND_STEP };
   call.records(orders).change(orderId, { refundStatus: '待处理' });
-  return call.records(refunds).add(refund).id;
+  return call.records(refunds).add({ ...fields, userOpenid, orderId, askedAt, dueAt: askedAt + REFUND_STEP });
 }
 
 export default storeCalls({
-  // With a session id, a retry makes no second request even when the first has been refused in the meantime.
+  // A retry makes no second request even when the first has been refused in the meantime.
   'POST /api/order/return/add': (call) => {
     const order = call.owned(orders, 'orderId');
-    return call.has('sessionId') ? call.once(() => ask(call, order), order.id) : ask(call, order);
+    const fields = sentFields(call);
+    return addOnce(call, refunds, fields, () => ask(call, order, fields)).id;
   },
 
   'GET /api/order/detail/wxGetAfterOrder': (call): AfterSalesOrder => {

@@ -2,6 +2,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { sendOrder } from '@tests/buyer';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { list, number, record } from '@/api/read';
 import { askingAs, type Ask } from '../asking';
@@ -68,7 +69,7 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
   const requests: [string, object?][] = [
     ['POST /system/api/uploadImg', picture()],
     ['POST /system/api/school/appFeedback/add', { type: 1, feedback: '很好用', sessionId: 'feedback' }],
-    ['POST /system/api/sysUgc/interactiveArea/add', { content: '一战上岸' }],
+    ['POST /system/api/sysUgc/interactiveArea/add?sessionId=wish', { content: '一战上岸' }],
     ['POST /system/api/noToken/appIndexPopData/add', { popId: 1, userOpenid }],
     ['POST /system/api/system/gptNum/add'],
     ['GET /system/user/login/webStudyLoginAppQrCode', { uuidStr: 'a-web-page' }],
@@ -88,6 +89,8 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
     ['POST /outside/appStore/purchase', { productId: 'coursePackageId156', userName: userOpenid }],
   ];
   for (const [call, sent] of requests) expect((await ask(call, sent)).msg || '', call).toBe('');
+  const book = { productId: 1, productAttr: '数学精讲 单册', productPrice: 59.8, buyCount: 1 };
+  expect((await sendOrder(ask, { item: book, payAmount: 67.8 })).code).toBe(200);
 }
 
 const deleteAccount = (service: Service, { id, phone }: { id: number; phone: string }) =>

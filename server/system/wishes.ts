@@ -1,5 +1,6 @@
 // The wish wall. Everybody may read it, and a signed-in user may add a wish that passes the screening.
 import { cutToWish, longestWish, readWish, type Wish } from '@/features/wishes/wish';
+import { addOnce } from '../attempts';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { sampleWishes } from '../samples/wishes';
@@ -8,7 +9,7 @@ export interface StoredWish extends Stored, Wish {
   userOpenid: string;
 }
 
-const wishes = kind<StoredWish>('wish', sampleWishes, ['userOpenid']);
+export const wishes = kind<StoredWish>('wish', sampleWishes, ['userOpenid']);
 
 const shownWishes = 50;
 
@@ -29,7 +30,8 @@ function addWish(call: Call) {
 
   const records = call.records(wishes);
   const { nickName, avatar } = call.account;
-  if (!records.find({ userOpenid, content })) records.add({ userOpenid, nickName, avatar, content });
+  if (!records.find({ userOpenid, content }))
+    addOnce(call, wishes, { content }, () => records.add({ userOpenid, nickName, avatar, content }));
   return { riskLevel: 'none', sendNum: records.tally({}, { by: 'userOpenid', sum: 'id' }).length };
 }
 

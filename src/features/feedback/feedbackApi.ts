@@ -3,7 +3,7 @@ import { systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { asOwner, currentOwner } from '@/api/user';
 
-/** The service stores the feedback once, however often it is sent with the same `sessionId`. */
+/** A retry has the same `sessionId`, and then changes the feedback that an earlier try has added. */
 export const uploadFb = (sessionId: string, type: number, feedback: string) =>
   service(systemUrl).post(
     `/api/school/appFeedback/add?sessionId=${sessionId}`,

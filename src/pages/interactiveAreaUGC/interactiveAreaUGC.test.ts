@@ -41,7 +41,7 @@ it.each<[string, string, string, (() => Response)?, string?]>([
 ])('keeps the text of a wish that is %s', async (_, content, said, reply, signedIn = student) => {
   const app = await openWall({
     signedIn,
-    answer: ({ url }) => (url.endsWith('/add') ? reply?.() : undefined),
+    answer: ({ url }) => (url.includes('/add?') ? reply?.() : undefined),
   });
   await wish(app, content);
   expect([outcome(app), fieldOf(app).value]).toEqual([said, content]);

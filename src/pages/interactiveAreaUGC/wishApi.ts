@@ -1,5 +1,6 @@
 // The requests of the wish wall.
 import { isRecord, listOf, number, record, shape, text } from '@/api/read';
+import { Refusal } from '@/api/refusal';
 import { systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { currentOwner } from '@/api/user';
@@ -23,11 +24,16 @@ const readAnswer = shape({
   sendNum: number,
 });
 
-/** The service stores the same wish of one account once, so a retry is safe. */
-export async function addWish(content: string) {
+/**
+ * Resolves with the number of people who have made a wish. A retry has the same `sessionId`, and then changes the wish
+ * that an earlier try has added.
+ */
+export async function addWish(sessionId: string, content: string): Promise<number> {
   const owner = currentOwner();
-  const path = '/api/sysUgc/interactiveArea/add';
-  return readAnswer(
+  const path = `/api/sysUgc/interactiveArea/add?sessionId=${sessionId}`;
+  const { riskLevel, sendNum } = readAnswer(
     await service(systemUrl).post(path, { userOpenid: owner, content }, { owner, accepts: isRecord }),
   );
+  if (['high', 'medium'].includes(riskLevel)) throw new Refusal('存在敏感内容，请重新输入', { code: 400 });
+  return sendNum;
 }

@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import { askingAs } from './asking';
+import { createService } from './service';
+import { addresses } from './store/addresses';
+import { wishes } from './system/wishes';
+
+const book = '/store/api/store/userAddress';
+const fields = { name: '周岚', phone: '1', address: '北京市/北京市/海淀区', addressDetail: '1 号' };
+
+function open() {
+  const service = createService({ now: () => new Date('2026-03-09T13:00+08:00') });
+  const ask = askingAs(service, '13800000005');
+  return { service, ask, add: (sent: object) => ask(`POST ${book}/add`, { ...fields, ...sent }) };
+}
+
+it('changes the record of an attempt that is sent again with other words', async () => {
+  const { service, ask, add } = open();
+  const { data: id } = await add({ sessionId: 'one' });
+  await ask(`PUT ${book}/updateById`, { ...fields, id, phone: '2' });
+
+  // The other phone's number stays, because the retry has not changed it.
+  expect((await add({ sessionId: 'one', addressDetail: '3 号' })).data).toBe(id);
+  expect(service.store.of(addresses).get(Number(id))).toMatchObject({ phone: '2', addressDetail: '3 号' });
+  expect(await add({ sessionId: 'one', phone: '4' })).toMatchObject({ code: 409, data: null });
+
+  expect((await add({ sessionId: 'two', phone: '5' })).data).not.toBe(id);
+});
+
+it('keeps an id to its own kind of record', async () => {
+  const { service, ask, add } = open();
+  await add({ sessionId: 'one' });
+  await ask('POST /system/api/sysUgc/interactiveArea/add', { sessionId: 'one', content: '上岸' });
+  expect(service.store.of(wishes).find({ userOpenid: 'qrv100005' })?.content).toBe('上岸');
+});
