@@ -1,5 +1,5 @@
 // What the administrator changes in the back office reaches the student's phone.
-import { it } from 'vitest';
+import { expect, it } from 'vitest';
 import { administrator } from './browser';
 import { expectAccessible, openPage, tap, untilStill, visit } from './journey';
 
@@ -42,4 +42,36 @@ it('gives a new student a course and the study supervisor, and closes the member
   await card.getByText('已关闭').waitFor();
   await student.page.reload();
   await student.page.getByText('点击了解更多').waitFor();
+});
+
+it('lets two members of staff correct one enrolment, and neither undoes the other', async () => {
+  const row = '操作：13800000113qrv 管综数学真题精讲';
+  const openDialog = async () => {
+    const phone = await visit('/pages/systemBg/courseCheck/courseCheck', { signedIn: administrator });
+    await tap(phone.page, row);
+    return phone;
+  };
+  const office = await openDialog();
+  const colleague = await openDialog();
+  await colleague.page.getByLabel('用户', { exact: true }).fill('13800000124qrv');
+  await colleague.page.getByLabel('备注').fill('报名时填错账号');
+  await tap(colleague.page, '修改');
+  await colleague.page.getByText('修改成功').waitFor();
+
+  const { page } = office;
+  const remark = page.getByLabel('备注');
+  await remark.fill('教材已寄出');
+  await untilStill(page);
+  await page.touchscreen.tap(195, 20);
+  await tap(page, '继续编辑', '修改');
+  await page.getByText('请确认后再保存').waitFor();
+  expect(await remark.inputValue()).toBe('报名时填错账号');
+  await tap(page, '查看');
+  await page.getByText('教材已寄出').waitFor();
+  await expectAccessible(office);
+  await tap(page, '恢复', '修改');
+  await page.getByText('修改成功').waitFor();
+
+  await tap(page, '操作：13800000124qrv 管综数学真题精讲');
+  expect(await remark.inputValue()).toBe('教材已寄出');
 });

@@ -2,7 +2,7 @@
 import { number, text, type Json } from '@/api/read';
 import { formatTime2 } from '@/utils/dateUtils';
 import { isStaff } from '../accounts';
-import { calls, refuse, type Call } from '../call';
+import { calls, refuse, versioned, type Call } from '../call';
 import { knownOpenid } from '../staff/namedAccount';
 import { kind, type Stored } from '../records';
 import { courseById, courses, type Course } from '../samples/courses/courses';
@@ -90,16 +90,34 @@ export const approval = (call: Call, remark: string) => ({
   handleTime: timeText(call.now),
 });
 
+/** What staff can change in an enrolment, for `refuseOutdated`. */
+export const reviewed = ({ userOpenid, handleRemark = '' }: Enrolment) =>
+  versioned({ userOpenid, handleRemark });
+
+/** A remark is added to the earlier one, which may be a colleague's. */
+const withRemark = (earlier: string, remark: string) =>
+  earlier.includes(remark) ? earlier : [earlier, remark].filter(Boolean).join('；');
+
 /** Staff open a course to a student. An enrolment that she has already is approved, and its id is the answer. */
-export function addApproved(call: Call, sent: Json): number {
+function addApproved(call: Call, sent: Json): number {
   const handleOpenid = call.staff('courseProcess').userOpenid;
   const records = currentEnrolments(call);
   const course = courseById(number(sent.courseId)) ?? refuse('课程已下架');
   const { id, handleRemark = '' } = enrol(call, knownOpenid(call, text(sent.userOpenid)), course, {
     handleOpenid,
   });
-  records.change(id, approval(call, text(sent.handleRemark) || handleRemark));
+  records.change(id, approval(call, withRemark(handleRemark, text(sent.handleRemark).trim())));
   return id;
+}
+
+/**
+ * Staff open one course, or all courses of a package, and get the ids of the enrolments. A refusal of one course rolls
+ * the transaction back, so a package is added whole or not at all. The app adds `?sessionId=`, so that a retry after a
+ * lost response is stored once.
+ */
+export function addAllApproved(call: Call, sent: Json[]): number[] {
+  const answers = sent.map(({ courseId, userOpenid, handleRemark }) => [courseId, userOpenid, handleRemark]);
+  return call.once(() => sent.map((one) => addApproved(call, one)), answers);
 }
 
 /** A student claims a free course. This approves no enrolment that is waiting or was refused. */
@@ -150,7 +168,7 @@ export default calls({
 
   // Staff ask for an approved enrolment with the state 3.
   'POST /api/teach/userEntry/add': (call) =>
-    call.number('checkStatus') === 3 ? addApproved(call, call.sent) : claim(call),
+    call.number('checkStatus') === 3 ? addAllApproved(call, [call.sent])[0] : claim(call),
 
   'POST /api/teach/userEntry/pageByApp/:page/:size': (call) => {
     const mine = currentEnrolments(call).where({ userOpenid: call.owner() });
@@ -160,6 +178,9 @@ export default calls({
     );
   },
 
-  'DELETE /api/teach/userEntry/removeById/:id': (call) =>
-    call.records(enrolments).remove(call.owned(enrolments, 'id', 'courseProcess').id),
+  'DELETE /api/teach/userEntry/removeById/:id': (call) => {
+    const enrolment = call.owned(enrolments, 'id', 'courseProcess');
+    call.refuseOutdated(reviewed(enrolment));
+    return call.records(enrolments).remove(enrolment.id);
+  },
 });

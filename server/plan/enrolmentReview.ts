@@ -4,7 +4,7 @@ import { list, record } from '@/api/read';
 import { calls, refuse, type Call, type Handler } from '../call';
 import { knownOpenid, searchedOpenid } from '../staff/namedAccount';
 import { courses, coursesInPackage, packages } from '../samples/courses/courses';
-import { addApproved, approval, currentEnrolments, type Enrolment } from './enrolment';
+import { addAllApproved, approval, currentEnrolments, reviewed, type Enrolment } from './enrolment';
 
 /** The staff's page names the states by these numbers. A free enrolment needs no review and has none. */
 const states = new Map<number, Enrolment['checkStatus']>([
@@ -30,12 +30,13 @@ function pageOfState(call: Call) {
     checkStatus: states.get(checkStatus) ?? refuse('没有这种审核状态', 400),
   });
   found.sort((one, other) => lastChange(other).localeCompare(lastChange(one)));
-  return call.page(found.map((enrolment) => ({ ...enrolment, checkStatus })));
+  return call.page(found.map((enrolment) => ({ ...enrolment, ...reviewed(enrolment), checkStatus })));
 }
 
 function approve(call: Call): true {
   const records = currentEnrolments(call);
   const before = records.get(call.number('id')) ?? refuse('记录不存在', 404);
+  call.refuseOutdated(reviewed(before));
   const userOpenid = knownOpenid(call);
   const isMoved = userOpenid !== before.userOpenid;
   if (isMoved && records.find({ userOpenid, courseId: before.courseId })) refuse('该用户已报名这门课程', 409);
@@ -45,11 +46,10 @@ function approve(call: Call): true {
   return true;
 }
 
-/** A refusal of one course rolls the transaction back, so a package is added whole or not at all. */
 function addPackage(call: Call): true {
   const sent = list(call.body).map(record);
   if (sent.length === 0) refuse('请先选择课程！', 400);
-  for (const one of sent) addApproved(call, one);
+  addAllApproved(call, sent);
   return true;
 }
 

@@ -1,6 +1,6 @@
 // The requests of the staff's tools: who may send them, and what they change for the student.
 import { beforeEach, describe, expect, it } from 'vitest';
-import { list, record } from '@/api/read';
+import { list, record, text } from '@/api/read';
 import { opinionParagraph } from '@/features/staff/proofreading';
 import { askingAs, type Ask, type Reply } from '../asking';
 import { errorEntries } from '../exam/books/errorBook';
@@ -35,6 +35,23 @@ beforeEach(() => {
 });
 
 const rowsOf = ({ data }: Reply) => list(record(data).records).map(record);
+
+/** Two colleagues have opened the same record. One has saved it, and the other only now saves or deletes it. */
+it.each([
+  {
+    name: 'an enrolment',
+    root: entry,
+    filter: { userOpenid: 'qrv100005', checkStatus: 1 },
+    saved: { userOpenid: newcomer, handleRemark: '报名时填错账号' },
+  },
+  { name: 'an estimate', root: estimate, filter: {}, saved: { school: '云川师范大学', remark: '已回访' } },
+])("refuses an older copy of $name, and sends the colleague's version", async ({ root, filter, saved }) => {
+  const [older = {}] = rowsOf(await office(`POST ${root}/pageItems/1/10`, filter));
+  expect((await office(`PUT ${root}/updateById`, { ...older, ...saved })).data).toBe(true);
+  const refusal = { code: 409, data: { current: saved } };
+  expect(await office(`PUT ${root}/updateById`, older)).toMatchObject(refusal);
+  expect(await office(`DELETE ${root}/removeById/${text(older.id)}`, older)).toMatchObject(refusal);
+});
 
 it('refuses every request to a caller without the key', async () => {
   const forAdministrators = [
@@ -122,6 +139,17 @@ describe('enrolments', () => {
     await add(202, 204);
     await add(202, 204);
     expect(held(newcomer).map(({ courseId }) => courseId)).toEqual([204, 202]);
+  });
+
+  it('keeps an earlier remark when the same student is added again, and takes a retry for the same addition', async () => {
+    const add = (sessionId: string, sent: object) =>
+      office(`POST ${entry}/add?sessionId=${sessionId}`, { courseId: 202, checkStatus: 3, ...sent });
+    await add('first', { userOpenid: newcomer, handleRemark: '线下转账' });
+    await add('second', { userOpenid: newcomer, handleRemark: '补发教材', handleTime: '1' });
+    await add('second', { userOpenid: newcomer, handleRemark: '补发教材', handleTime: '2' });
+    expect(await add('second', { userOpenid: 'qrv100004' })).toMatchObject({ code: 409 });
+    expect(held(newcomer)).toMatchObject([{ handleRemark: '线下转账；补发教材' }]);
+    expect(held('qrv100004')).toEqual([]);
   });
 
   it('takes only the account and the remark from an update, and refuses a move that would double a course', async () => {
@@ -236,6 +264,23 @@ it('ranks an estimate within its school and major, and records a changed remark 
 
 describe('proofreading', () => {
   const found = async (filter: object) => rowsOf(await teacher(`POST ${math}/pageByQueCheck/1/8`, filter));
+
+  it("refuses a verdict that does not know a colleague's, and lets a retry correct its own opinion", async () => {
+    const [{ version } = {}] = await found({ queId: 310001 });
+    const mark = (ask: Ask, sessionId: string, opinion: string) =>
+      ask(`POST ${math}/updateById`, {
+        id: 310001,
+        oneCheck: 1,
+        oneRemark: opinionParagraph(opinion),
+        version,
+        sessionId,
+      });
+    await mark(teacher, 'one', '缺图');
+    await mark(teacher, 'one', '缺两张图');
+    const stored = { oneCheck: 1, oneRemark: opinionParagraph('缺两张图') };
+    expect(await mark(office, 'two', '无误')).toMatchObject({ code: 409, data: { current: stored } });
+    expect(await found({ queId: 310001 })).toMatchObject([stored]);
+  });
 
   it('keeps the opinions of two stale pages, each once, and shows none to a student', async () => {
     const id = 310001;

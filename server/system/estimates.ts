@@ -1,13 +1,13 @@
 // The students' score estimates, which staff look up, correct and delete.
 import type { Estimate } from '@/features/staff/estimate';
-import { calls, refuse, type Call } from '../call';
+import { calls, refuse, versioned, type Call } from '../call';
 import { searchedOpenid } from '../staff/namedAccount';
 import { kind, type Stored } from '../records';
 import { sampleEstimates, schools } from '../samples/estimates';
 import { timeText } from '../time';
 
 /** The rank is not stored, because a change to one estimate moves the others. */
-export type StoredEstimate = Omit<Estimate, 'scoreRank'>;
+export type StoredEstimate = Omit<Estimate, 'scoreRank' | 'version'>;
 
 interface HistoryEntry extends Stored {
   /** The member of staff who wrote the remark. */
@@ -25,6 +25,10 @@ function estimatesForStaff(call: Call) {
   return call.records(estimates);
 }
 
+/** What staff can change in an estimate, for `refuseOutdated`. */
+const corrected = ({ school, speciality, remark }: StoredEstimate) =>
+  versioned({ school, speciality, remark });
+
 const namedEstimate = (call: Call, field: string) =>
   estimatesForStaff(call).get(call.number(field)) ?? refuse('记录不存在', 404);
 
@@ -32,7 +36,8 @@ const namedEstimate = (call: Call, field: string) =>
 function ranked(call: Call, estimate: StoredEstimate): Estimate {
   const { school, speciality, guessScore } = estimate;
   const rivals = call.records(estimates).where({ school, speciality });
-  return { ...estimate, scoreRank: 1 + rivals.filter((rival) => rival.guessScore > guessScore).length };
+  const scoreRank = 1 + rivals.filter((rival) => rival.guessScore > guessScore).length;
+  return { ...estimate, ...corrected(estimate), scoreRank };
 }
 
 function pageOfEstimates(call: Call) {
@@ -57,6 +62,7 @@ function noteRemark(call: Call, guessId: number): number {
 
 function correct(call: Call): true {
   const before = namedEstimate(call, 'id');
+  call.refuseOutdated(corrected(before));
   const remark = call.text('remark').trim();
   call.records(estimates).change(before.id, {
     school: call.text('school').trim(),
@@ -82,8 +88,11 @@ function findSchools(call: Call) {
 export default calls({
   'POST /api/school/examGuessScore/pageItems/:page/:size': pageOfEstimates,
   'PUT /api/school/examGuessScore/updateById': correct,
-  'DELETE /api/school/examGuessScore/removeById/:id': (call) =>
-    call.records(estimates).remove(namedEstimate(call, 'id').id),
+  'DELETE /api/school/examGuessScore/removeById/:id': (call) => {
+    const estimate = namedEstimate(call, 'id');
+    call.refuseOutdated(corrected(estimate));
+    return call.records(estimates).remove(estimate.id);
+  },
   'POST /api/school/guessOperateHistory/add': (call) => noteRemark(call, namedEstimate(call, 'guessId').id),
   'GET /api/school/details/listBySchool': findSchools,
 });

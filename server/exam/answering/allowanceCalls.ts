@@ -3,7 +3,7 @@
 import { BY_PURCHASE, COUNTED, planDays, planNames, readAllowance } from '@/features/chat/allowance';
 import { planOf } from '@/features/chat/membership';
 import { isPaid } from '@/features/orders/order';
-import { refuse, type Call } from '../../call';
+import { refuse, versioned, type Call } from '../../call';
 import { knownOpenid } from '../../staff/namedAccount';
 import { orders } from '../../store/orderRecords';
 import { storeCalls } from '../../store/orderSteps';
@@ -31,7 +31,8 @@ function grant(call: Call): StoredAllowance {
   const handleOpenid = call.staff('AIAnswerAuth').userOpenid;
   const days = call.number('days');
   if (!planNames.map(planDays).includes(days)) refuse('会员天数有误', 400);
-  return addMemberDays(call, { userOpenid: knownOpenid(call), days, handleOpenid });
+  const userOpenid = knownOpenid(call);
+  return call.once(() => addMemberDays(call, { userOpenid, days, handleOpenid }));
 }
 
 /** The period must be over by the service's clock, because a phone's clock may be ahead. */
@@ -41,9 +42,13 @@ function downgrade(call: Call, allowance: StoredAllowance): boolean {
   return !!changeAllowance(call, allowance, { type: COUNTED });
 }
 
+/** What a grant or a purchase changes, for `refuseOutdated`. */
+const period = ({ startTimer, endTimer }: StoredAllowance) => versioned({ startTimer, endTimer });
+
 /** The rest of the sent record is ignored, because its `num` may be stale. */
 function close(call: Call, allowance: StoredAllowance): boolean {
   const handleOpenid = call.staff('AIAnswerAuth').userOpenid;
+  call.refuseOutdated(period(allowance));
   const now = call.now.getTime();
   return !!changeAllowance(call, allowance, { handleOpenid, startTimer: now, endTimer: now, orderIds: [] });
 }
@@ -72,6 +77,8 @@ export default storeCalls({
       .where()
       .filter(({ userOpenid }) => userOpenid.includes(call.text('userOpenid')))
       .toSorted((a, b) => b.changedAt - a.changedAt);
-    return call.page(found.map((allowance) => readAllowance(forToday(call, allowance))));
+    return call.page(
+      found.map((allowance) => ({ ...readAllowance(forToday(call, allowance)), ...period(allowance) })),
+    );
   },
 });

@@ -1,16 +1,22 @@
 // The proofreading of the mathematics bank. Its results are records beside the bank, so no response to a student can
 // carry a remark.
 import { checkStates, withOpinions, type ProofQuestion } from '@/features/staff/proofreading';
-import { calls, refuse, type Call } from '../../call';
+import { calls, refuse, versioned, type Call } from '../../call';
 import { kind } from '../../records';
 import { mathBook, sampleChecks } from '../../samples/practice/mathBook';
 import { plainText } from './plainText';
 
 export interface Check extends Pick<ProofQuestion, 'id' | 'oneCheck' | 'oneRemark'> {
   queId: number;
+  /** The attempt that changed the remarks last, and the remarks before it. */
+  lastAttempt?: { sessionId: string; oneRemark: string };
 }
 
 const checks = kind<Check>('mathCheck', sampleChecks, ['queId']);
+
+/** What a proofreader changes in a question, for `refuseOutdated`. */
+const verdictOn = ({ oneCheck, oneRemark }: Pick<ProofQuestion, 'oneCheck' | 'oneRemark'>) =>
+  versioned({ oneCheck, oneRemark });
 
 const textFilters = ['pointCode', 'bookQueNo', 'chapter', 'section', 'examPoints'] as const;
 
@@ -40,12 +46,14 @@ function pageOfQuestions(call: Call) {
     const { oneCheck = checkStates.pending, oneRemark = '' } = checkOf.get(question.id) ?? {};
     return { ...question, oneCheck, oneRemark };
   });
-  return call.page(all.filter((question) => isAskedFor(call, question)));
+  const page = call.page(all.filter((question) => isAskedFor(call, question)));
+  return { ...page, records: page.records.map((question) => ({ ...question, ...verdictOn(question) })) };
 }
 
 /**
  * Stores a proofreader's verdict. The app sends the remarks as it last read them, extended by the new opinion. Only
- * the opinions that are new here are taken, so a page that was loaded earlier cannot drop somebody else's.
+ * the opinions that are new here are taken, so a page that was loaded earlier cannot drop somebody else's. A retry
+ * replaces the opinion of its first attempt, because the proofreader may have corrected it meanwhile.
  */
 export function proofread(call: Call): true {
   call.staff('queCheck');
@@ -54,8 +62,18 @@ export function proofread(call: Call): true {
   if (!mathBook.some(({ id }) => id === queId)) refuse('题目不存在', 404);
   if (oneCheck !== checkStates.faulty && oneCheck !== checkStates.sound) refuse('没有这种核查状态', 400);
   const records = call.records(checks);
-  const before = records.find({ queId }) ?? records.add({ queId, oneCheck, oneRemark: '' });
-  records.change(before.id, { oneCheck, oneRemark: withOpinions(before.oneRemark, call.text('oneRemark')) });
+  const before =
+    records.find({ queId }) ?? records.add({ queId, oneCheck: checkStates.pending, oneRemark: '' });
+  const sessionId = call.text('sessionId');
+  const firstAttempt =
+    sessionId && before.lastAttempt?.sessionId === sessionId ? before.lastAttempt : undefined;
+  if (!firstAttempt) call.refuseOutdated(verdictOn(before));
+  const { oneRemark } = firstAttempt ?? before;
+  records.change(before.id, {
+    oneCheck,
+    oneRemark: withOpinions(oneRemark, call.text('oneRemark')),
+    lastAttempt: { sessionId, oneRemark },
+  });
   return true;
 }
 

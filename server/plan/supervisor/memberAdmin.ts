@@ -56,11 +56,17 @@ function deleteMember(call: Call): boolean {
   return call.records(members).remove(id);
 }
 
-/** Binding the same course again keeps its progress. Plans that are already made keep their tasks. */
+/**
+ * Binding the same course again keeps its progress. Plans that are already made keep their tasks. `replaces` is the
+ * course that the app shows in this subject, or 0, so that nobody unknowingly replaces a colleague's choice.
+ */
 function bindCourse(call: Call): number {
   const { id, subjectDaos } = namedMember(call);
   const course = courseOf(call.text('subject'), call.number('courseId'));
   if (subjectDaos.some(({ courseId }) => courseId === course.id)) return id;
+  const before = subjectDaos.find(({ subject }) => subject === course.subject)?.courseId ?? 0;
+  if (call.has('replaces') && call.number('replaces') !== before)
+    refuse(`${course.subject}课程已在别处更换，请确认后再修改`, 409);
   const others = subjectDaos.filter(({ subject }) => subject !== course.subject);
   const binding = bindingOf(course);
   call
@@ -83,7 +89,7 @@ const setVip = (isVip: number) => (call: Call) =>
 export default calls({
   'POST /api/aiSupervisor/user/pageByItems/:page/:size': pageOfMembers,
   'GET /api/aiSupervisor/user/getUserSubjectList': (call) => namedMember(call).subjectDaos,
-  'POST /api/aiSupervisor/user/addVip': addMember,
+  'POST /api/aiSupervisor/user/addVip': (call) => call.once(() => addMember(call)),
   'POST /api/aiSupervisor/user/deleteVipUser': deleteMember,
   'POST /api/aiSupervisor/user/addSubjectCourse': bindCourse,
   'GET /api/aiSupervisor/user/deleteSubjectCourse': unbindCourse,

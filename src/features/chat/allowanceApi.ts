@@ -1,10 +1,11 @@
 // The requests on the AI allowance: first those of the signed-in account, then those of the staff.
 import { readPage, type PageResult } from '@/api/pages';
-import { flag, isRecord } from '@/api/read';
+import { flag, isRecord, shape, text, withRest } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { asOwner, currentOwner } from '@/api/user';
-import { BY_PURCHASE, COUNTED, hasLapsed, planDays, readAllowance, type Allowance } from './allowance';
+import { BY_PURCHASE, COUNTED, hasLapsed, planDays, planNames } from './allowance';
+import { readAllowance, type Allowance } from './allowance';
 
 const exam = service(examUrl);
 const root = '/api/exam/aiAnswerQueAuth';
@@ -29,8 +30,8 @@ export async function fetchSettledAllowance(): Promise<Allowance> {
   return allowance;
 }
 
-async function addAuth(userOpenid: string, plan: string, handleOpenid: string): Promise<Allowance> {
-  const grant = { userOpenid, days: planDays(plan), handleOpenid };
+async function addAuth(userOpenid: string, plan: string, handleOpenid: string, sessionId?: string) {
+  const grant = { userOpenid, days: planDays(plan), handleOpenid, sessionId };
   return readAllowance(await exam.post(`${root}/addAuth`, grant, { ...asOwner(), accepts: isRecord }));
 }
 
@@ -38,9 +39,15 @@ async function addAuth(userOpenid: string, plan: string, handleOpenid: string): 
 export const grantMembership = (plan: string): Promise<Allowance> =>
   addAuth(currentOwner(), plan, BY_PURCHASE);
 
-/** Every request adds the plan's days, so it must not be retried automatically. */
-export const grantAsStaff = (userOpenid: string, plan: string): Promise<Allowance> =>
-  addAuth(userOpenid, plan, currentOwner());
+export const readGrant = shape({
+  userOpenid: text,
+  plan: (sent) => planNames.find((name) => name === sent) ?? planNames[0],
+});
+export type Grant = ReturnType<typeof readGrant>;
+
+/** The service adds the days once for a `sessionId`, however often it is sent. */
+export const grantAsStaff = ({ userOpenid, plan, sessionId }: Grant & { sessionId: string }) =>
+  addAuth(userOpenid, plan, currentOwner(), sessionId);
 
 export function closeMembership(allowance: Allowance) {
   const [owner, now] = [currentOwner(), Date.now()];
@@ -48,6 +55,6 @@ export function closeMembership(allowance: Allowance) {
   return exam.post(`${root}/updateById`, closed, { owner, accepts: flag });
 }
 
-/** Lists the records whose account id contains `userOpenid`. */
+/** Lists the records whose account id contains `userOpenid`. `closeMembership` sends their version back. */
 export const fetchAllowancePage = async (page: number, userOpenid: string): Promise<PageResult<Allowance>> =>
-  readPage(await exam.post(`${root}/pageByItems/${page}/10`, { userOpenid }), readAllowance);
+  readPage(await exam.post(`${root}/pageByItems/${page}/10`, { userOpenid }), withRest(readAllowance));

@@ -15,6 +15,8 @@ export const readEstimate = shape({
   remark: text,
   /** The member of staff who changed the estimate last. */
   handleOpenid: text,
+  /** The version of the school, the major and the remark. */
+  version: text,
 });
 export type Estimate = ReturnType<typeof readEstimate>;
 

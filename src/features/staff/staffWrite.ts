@@ -1,12 +1,13 @@
 // The writes of the staff's lists, which all report their outcome in the same words.
 import { failureText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
+import type { KeptForm } from '@/components/form/useKeptForm';
 import { modal, toast } from '@/platform/dialogs';
 
 interface Aftermath<Args extends unknown[]> {
   /** Runs with the write's arguments after a success, usually to close the dialog and reload the list. */
   done: (...args: Args) => unknown;
-  /** Runs after a write that got no response. */
+  /** Reloads the list after a write that got no response, and after a refusal that no retry can help. */
   recheck: () => unknown;
 }
 
@@ -29,14 +30,21 @@ export function useStaffWrite<Args extends unknown[]>(
   );
 }
 
-/** The deletion of a student's record. `run` asks for a confirmation first. */
+/** The deletion of a student's record from its dialog. `run` asks for a confirmation first. */
 export function useStaffRemoval<Row>(
   send: (row: Row) => Promise<unknown>,
   aftermath: NoInfer<Aftermath<[Row]>>,
 ) {
-  const { run, busy } = useStaffWrite('删除', send, aftermath);
-  async function confirmAndRun(row: Row): Promise<void> {
-    if (await modal({ title: '提示', content: '确认删除该用户吗！' })) await run(row);
+  const { run, busy } = useStaffWrite(
+    '删除',
+    async (row: Row, form: Pick<KeptForm, 'discard'>) => {
+      await send(row);
+      form.discard();
+    },
+    aftermath,
+  );
+  async function confirmAndRun(row: Row, form: Pick<KeptForm, 'discard'>): Promise<void> {
+    if (await modal({ title: '提示', content: '确认删除该用户吗！' })) await run(row, form);
   }
   return { run: confirmAndRun, busy };
 }

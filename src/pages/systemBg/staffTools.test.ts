@@ -1,4 +1,5 @@
 // The staff pages that change enrolments, memberships, exam records and score estimates.
+import { paperRecords } from '@server/exam/papers/paperRecords';
 import { enrolments } from '@server/plan/enrolment';
 import { members } from '@server/plan/supervisor/members';
 import { fireEvent, within } from '@testing-library/dom';
@@ -25,6 +26,32 @@ it.each(['courseCheck', 'examUserRecord', 'guessScoreData'])('%s refuses a teach
   shows(await open(tool, { signedIn: teacher }), '您没有该功能的权限,请联系管理员处理');
 });
 
+it.each([
+  ['courseCheck', '添加用户', '备注'],
+  ['courseCheck', '操作', '备注'],
+  ['guessScoreData', '操作', '备注'],
+  ['AISupervisorUser', '+ 新增会员', '用户 openid *'],
+  ['AIAnswerQueAuth', '添加用户', '用户openid'],
+  ['queCheck', '查看', '你的核查意见'],
+])('%s keeps what was typed after "%s", until it is given up', async (tool, opener, field) => {
+  const app = await open(tool);
+  const typed = '待核实'.repeat(100);
+  await tapFirst(app, opener);
+  await app.type(field, typed);
+  const mask = app.screen.getByRole('dialog').parentElement;
+  mask?.click();
+  await app.settle();
+  await app.tap('继续编辑');
+  await app.reload();
+
+  await tapFirst(app, opener);
+  expect(app.screen.getByLabelText(field)).toHaveProperty('value', typed);
+  await app.userBack();
+  await app.tap('放弃');
+  await tapFirst(app, opener);
+  expect(app.screen.getByLabelText(field)).not.toHaveProperty('value', typed);
+});
+
 describe('enrolments', () => {
   it('forgets a cancelled edit, and steps back when the last page has been emptied', async () => {
     const app = await open('courseCheck');
@@ -34,6 +61,7 @@ describe('enrolments', () => {
     await tapFirst(app, '操作');
     await app.type('用户', 'somebody');
     await app.tap('取消');
+    await app.tap('放弃');
     expect(app.screen.queryByText(/somebody/)).toBeNull();
 
     for (const left of [2, 1, 10]) {
@@ -147,6 +175,19 @@ describe('members', () => {
     expect(app.screen.getAllByText('重新开通')).toHaveLength(10);
   });
 
+  it('does not replace a course that is no longer the one on screen, and shows what is bound now', async () => {
+    const app = await open('AISupervisorUser');
+    await tapFirst(app, '查看');
+    const records = app.service.store.of(members);
+    const { id = 0, subjectDaos = [] } = records.find({ userOpenid: first }) ?? {};
+    const left = subjectDaos.filter(({ subject }) => subject === '逻辑');
+    records.change(id, { subjectDaos: left });
+    for (const control of ['管综数学基础班', '管综数学真题精讲', '确定']) await app.tap(control);
+    shows(app, '数学课程已在别处更换，请确认后再修改');
+    expect(app.screen.queryByText('清除数学课程')).toBeNull();
+    expect(records.get(id)?.subjectDaos).toEqual(left);
+  });
+
   it('copies an account id on a long press only', async () => {
     const app = await open('AISupervisorUser');
     const copy = vi.spyOn(navigator.clipboard, 'writeText');
@@ -172,6 +213,17 @@ it('removes an exam record from the list only once it is deleted', async () => {
     expect(rowCount(app)).toBe(left);
     refuses = false;
   }
+});
+
+it('drops an exam record that a colleague has deleted', async () => {
+  const app = await open('examUserRecord');
+  const [first] = app.service.store.of(paperRecords).where();
+  app.service.store.of(paperRecords).remove(first?.id ?? 0);
+  const subject = `${first?.userOpenid} ${first?.paperName}`;
+  await app.tap(`删除：${subject}`);
+  await app.tap('确定');
+  shows(app, '记录不存在');
+  expect(app.screen.queryByRole('button', { name: `删除：${subject}` })).toBeNull();
 });
 
 describe('score estimates', () => {

@@ -1,3 +1,4 @@
+import { allowances } from '@server/exam/answering/allowance';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { administrator, openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
@@ -50,15 +51,33 @@ it('keeps the dialog open for an empty or unknown account, and says why', async 
   screen.getByText('该用户不存在，请核对openid');
 });
 
-it('closes the dialog and shows the newest change after a grant without a reply', async () => {
+it.each([
+  ['月卡', '已经提交成功，后来的修改没有包括在内'],
+  ['周卡', '开通成功'],
+])('grants a week once when its reply is lost, also if the retry asks for %s', async (plan, words) => {
   const app: App = await openList({ answer: loseReply('addAuth', () => app) });
-  await search(app, '138');
   await app.tap('添加用户');
   await app.type('用户openid', 'qrv100004');
   await app.tap('确认');
   await app.screen.findByText(/开通结果未确认/);
-  await app.screen.findByText('用户：qrv100004');
-  expect(app.screen.queryByRole('dialog')).toBeNull();
+  await app.settle();
+  await app.tap(plan);
+  await app.tap('确认');
+  expect(app.screen.getAllByText(words)).toBeTruthy();
+  expect(rows(app)[0]).toMatch(/qrv100004.*会员：2026-03-09 08:05 - 2026-03-16 08:05/);
+});
+
+it('does not close a membership that was extended after the list had loaded', async () => {
+  const app = await openList();
+  const allowance = app.service.store.of(allowances).find({ userOpenid: 'qrv100001' });
+  await search(app, 'qrv100001');
+  app.service.store
+    .of(allowances)
+    .change(allowance?.id ?? 0, { endTimer: Date.parse('2027-03-09T08:05+08:00') });
+  await app.tap('编辑');
+  await app.tap('关闭会员');
+  app.screen.getByText('内容已在别处修改，请确认后再保存');
+  expect(rows(app)).toEqual([expect.stringMatching(/VIP.*- 2027-03-09 08:05/)]);
 });
 
 it("closes the row's membership and keeps the search", async () => {

@@ -39,22 +39,34 @@ export async function fetchBindings(userOpenid: string): Promise<Bindings> {
 const handled = (userOpenid: string) => ({ userOpenid, handleOpenid: currentOwner() });
 const confirmedBy = (accepts: (data: unknown) => boolean) => ({ owner: currentOwner(), accepts });
 
-/** Resolves with false when the account is a member already. Only the number 0 says so; empty data is a failure. */
-export async function addMember(userOpenid: string, bindings: Bindings): Promise<boolean> {
-  const courses = { mathCourseId: bindings.数学 ?? null, logicCourseId: bindings.逻辑 ?? null };
+/** The course ids are undefined while no course is chosen. */
+export const readNewMember = shape({ userOpenid: text, 数学: finite, 逻辑: finite });
+type NewMember = ReturnType<typeof readNewMember>;
+
+/**
+ * Resolves with false when the account is a member already. Only the number 0 says so; empty data is a failure. The
+ * service opens one membership for a `sessionId`, however often it is sent.
+ */
+export async function addMember(sent: NewMember & { sessionId: string }): Promise<boolean> {
+  const courses = { mathCourseId: sent.数学 ?? null, logicCourseId: sent.逻辑 ?? null };
   const isAnswer = (data: unknown) => (finite(data) ?? -1) >= 0;
   return isNewId(
-    await plan.post(`${root}/addVip`, { ...handled(userOpenid), mode: 0, ...courses }, confirmedBy(isAnswer)),
+    await plan.post(
+      `${root}/addVip?sessionId=${sent.sessionId}`,
+      { ...handled(sent.userOpenid), mode: 0, ...courses },
+      confirmedBy(isAnswer),
+    ),
   );
 }
 
 export const deleteMember = ({ id, userOpenid }: Member) =>
   plan.post(`${root}/deleteVipUser`, { userOpenid, supervisorId: id }, confirmedBy(flag));
 
-export const bindCourse = ({ userOpenid }: Member, subject: Subject, courseId: number) =>
+/** The service refuses the change if another course than `replaces` is bound in this subject. */
+export const bindCourse = ({ userOpenid }: Member, subject: Subject, courseId: number, replaces = 0) =>
   plan.post(
     `${root}/addSubjectCourse`,
-    { ...handled(userOpenid), courseId, subject, mode: 0, lastTaskTag: 0 },
+    { ...handled(userOpenid), courseId, subject, mode: 0, lastTaskTag: 0, replaces },
     confirmedBy(isNewId),
   );
 

@@ -1,6 +1,6 @@
 // The requests of the enrolment review.
 import { readPage } from '@/api/pages';
-import { flag, list, listOf, number, record, shape, text, withRest } from '@/api/read';
+import { flag, list, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
 import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { currentOwner } from '@/api/user';
@@ -14,16 +14,28 @@ export const pageSize = 10;
 export const reviewStates = { 审核通过: 3, 未审核: 1, 不通过: 2 };
 
 const readEnrolment = withRest(
-  shape({ id: number, courseName: text, userOpenid: text, handleRemark: text, buyVoucher: listOf(text) }),
+  shape({
+    id: number,
+    courseName: text,
+    userOpenid: text,
+    handleRemark: text,
+    buyVoucher: listOf(text),
+    /** The version of the account and the remark. */
+    version: text,
+  }),
 );
 export type Enrolment = ReturnType<typeof readEnrolment>;
+
+/** What staff can change in an enrolment. */
+export const readReview = shape({ userOpenid: text, handleRemark: text });
+export type Review = ReturnType<typeof readReview>;
 
 const readCourse = shape({
   id: number,
   name: text,
-  courseImg: (pictures) => text(record(list(pictures)[0]).url),
+  /** The service sends a list of pictures. The app keeps the address of the first one. */
+  courseImg: (sent) => text(sent) || text(record(list(sent)[0]).url),
 });
-type Course = ReturnType<typeof readCourse>;
 
 const readPackage = shape({ id: number, name: text, courseListDaos: listOf(readCourse) });
 
@@ -31,20 +43,22 @@ export const offerKinds = ['单科', '套课'] as const;
 export type OfferKind = (typeof offerKinds)[number];
 
 /** A single course or a package, with the courses that it opens. */
-export interface Offer {
-  kind: OfferKind;
-  id: number;
-  name: string;
-  courses: Course[];
-}
+const readOffer = shape({
+  kind: (sent): OfferKind => (sent === '套课' ? '套课' : '单科'),
+  id: number,
+  name: text,
+  courses: listOf(readCourse),
+});
+export type Offer = ReturnType<typeof readOffer>;
 
-export interface Addition {
-  userOpenid: string;
-  handleRemark: string;
-  offer: Offer;
+export const readAddition = shape({
+  userOpenid: text,
+  handleRemark: text,
+  offer: maybe(readOffer),
   /** A package is recorded with the time at which it was chosen. */
-  chosenAt: string;
-}
+  chosenAt: text,
+});
+export type Addition = ReturnType<typeof readAddition>;
 
 export const fetchEnrolments = async (page: number, filter: { userOpenid: string; checkStatus: number }) =>
   readPage(await plan.post(`/api/teach/userEntry/pageItems/${page}/${pageSize}`, filter), readEnrolment);
@@ -73,27 +87,32 @@ const approval = (handleTime = ToDateTime()) => ({
   handleTime,
 });
 
-export function addEnrolments({ offer, chosenAt, ...typed }: Addition): Promise<unknown> {
-  const isPackage = offer.kind === '套课';
-  const records = offer.courses.map(({ id, name, courseImg }) => ({
+/** The service stores an addition once, however often it is sent with the same `sessionId`. */
+export function addEnrolments(
+  { kind, courses }: Offer,
+  { userOpenid, handleRemark, chosenAt, sessionId }: Addition & { sessionId: string },
+): Promise<unknown> {
+  const isPackage = kind === '套课';
+  const records = courses.map(({ id, name, courseImg }) => ({
     courseId: id,
     courseName: name,
     courseImg,
-    ...typed,
+    userOpenid,
+    handleRemark,
     ...approval(isPackage ? chosenAt : undefined),
   }));
   const owner = currentOwner();
   return isPackage
-    ? plan.post('/api/teach/userEntry/addBatch', records, { owner, accepts: flag })
-    : plan.post('/api/teach/userEntry/add', records[0], { owner, accepts: isNewId });
+    ? plan.post(`/api/teach/userEntry/addBatch?sessionId=${sessionId}`, records, { owner, accepts: flag })
+    : plan.post(`/api/teach/userEntry/add?sessionId=${sessionId}`, records[0], { owner, accepts: isNewId });
 }
 
-export const approveEnrolment = (edited: Enrolment) =>
+export const approveEnrolment = (enrolment: Enrolment, review: Review) =>
   plan.put(
     '/api/teach/userEntry/updateById',
-    { ...edited, userOpenid: edited.userOpenid.trim(), ...approval() },
+    { ...enrolment, ...review, ...approval() },
     { owner: currentOwner(), accepts: flag },
   );
 
-export const removeEnrolment = ({ id }: Enrolment) =>
-  plan.delete(`/api/teach/userEntry/removeById/${id}`, {}, { accepts: flag });
+export const removeEnrolment = ({ id, version }: Enrolment) =>
+  plan.delete(`/api/teach/userEntry/removeById/${id}`, { version }, { accepts: flag });

@@ -27,8 +27,8 @@ it('recomputes for the paper whose sheet is open, and closes the sheet only for 
 
 it.each([
   ['更新失败，请稍后再试！', () => Response.json({ code: 200, data: false })],
-  ['网络异常，请稍后再试', () => Promise.reject(new TypeError('lost'))],
-])('tells a refused recompute from a failed one: %s', async (words, reply) => {
+  ['网络异常，操作结果未确认，请稍后查看', () => Promise.reject(new TypeError('lost'))],
+])('tells a refused recompute from an unconfirmed one: %s', async (words, reply) => {
   const { screen, tap } = await open({ answer: listen('/cal', reply).answer });
   await tap('操作：管综全真模考第09场');
   await tap('更新模考数据');

@@ -1,6 +1,6 @@
 // The requests of the proofreading page, and how its inputs become their bodies.
 import { readPage } from '@/api/pages';
-import { flag, isRecord } from '@/api/read';
+import { flag, isRecord, number, shape, text, withRest } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import {
@@ -45,15 +45,21 @@ export async function getMathQue(page: number, filter: ReturnType<typeof filterB
   const data = await exam.post(`/api/exam/queSelectMath/pageByQueCheck/${page}/8`, filter, {
     accepts: isRecord,
   });
-  return readPage(data, readProofQuestion);
+  return readPage(data, withRest(readProofQuestion));
 }
+
+/** The form below a question. The remarks in it are only read, but belong to the version that a save is based on. */
+export const readCheck = shape({ oneCheck: number, oneRemark: text, opinion: text });
+export type Check = ReturnType<typeof readCheck>;
 
 /** Builds the update for a question. Without an opinion it leaves the remarks out. */
-export function initPassedOrNot({ id, oneRemark }: ProofQuestion, oneCheck: number, typed: string) {
+function initPassedOrNot(id: number, { oneRemark, opinion: typed, ...check }: Check) {
   const opinion = typed.trim();
-  return { id, oneCheck, ...(opinion && { oneRemark: withOpinions(oneRemark, opinionParagraph(opinion)) }) };
+  return { id, ...check, ...(opinion && { oneRemark: withOpinions(oneRemark, opinionParagraph(opinion)) }) };
 }
-export type CheckUpdate = ReturnType<typeof initPassedOrNot>;
 
-export const sendCheck = (update: CheckUpdate) =>
-  exam.post('/api/exam/queSelectMath/updateById', update, { accepts: flag, indicator: true });
+export const sendCheck = ({ id }: ProofQuestion, check: Check) =>
+  exam.post('/api/exam/queSelectMath/updateById', initPassedOrNot(id, check), {
+    accepts: flag,
+    indicator: true,
+  });

@@ -1,7 +1,10 @@
+import { askingAs } from '@server/asking';
+import { within } from '@testing-library/dom';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { openApp, teacher, type App, type AppOptions } from '@tests/openApp';
 import { expect, it } from 'vitest';
+import { opinionParagraph } from '@/features/staff/proofreading';
 import { formatMathDifficulty } from './mathDifficulty';
 
 const open = (options: AppOptions = {}) =>
@@ -11,6 +14,12 @@ async function view(app: App, id: number): Promise<void> {
   await app.type('题目 ID 或题干关键词', String(id));
   await app.tap('查询');
   await app.tap(`查看题目 ${id}`);
+}
+
+/** Taps a button of the sheet. The tabs of the page have the same names. */
+async function mark(app: App, name: string): Promise<void> {
+  within(app.screen.getByRole('dialog')).getByRole('button', { name }).click();
+  await app.settle();
 }
 
 it.each<[unknown, string]>([
@@ -75,19 +84,16 @@ it('warns of what an incomplete question lacks, and supplies the fixed options',
   expect(app.screen.queryByText('待确认')).toBeNull();
 });
 
-it('keeps the opinion after a lost response, and stores it once as plain text', async () => {
+it('keeps the opinion after a lost response, and stores its corrected text once as plain text', async () => {
   const app: App = await open({ answer: loseReply('updateById', () => app) });
   const { screen } = app;
-  const markFaulty = async () => {
-    screen.getByRole('dialog').querySelector<HTMLElement>('.faulty')?.click();
-    await app.settle();
-  };
   await view(app, 310002);
-  await app.type('你的核查意见', '<b>少了负号\n第二行');
-  await markFaulty();
+  await app.type('你的核查意见', '少了负号');
+  await mark(app, '显示异常');
   await screen.findByText(/操作结果未确认/);
   await app.settle();
-  await markFaulty();
+  await app.type('你的核查意见', '<b>少了负号\n第二行');
+  await mark(app, '显示异常');
   expect(screen.getByText('暂无匹配题目')).toBeTruthy();
 
   await app.tap('显示异常');
@@ -95,6 +101,23 @@ it('keeps the opinion after a lost response, and stores it once as plain text', 
   expect(screen.getByRole('region', { name: '原书校对备注' }).textContent).toMatch(
     /更正答案。【核查意见】<b>少了负号第二行$/,
   );
+});
+
+it("tells of a colleague's verdict before it is replaced", async () => {
+  const app = await open();
+  await view(app, 310002);
+  await app.type('你的核查意见', '选项C重复');
+  const colleague = askingAs(app.service, '13800000003');
+  const seen = { id: 310002, oneCheck: 1, oneRemark: opinionParagraph('缺图') };
+  await colleague('POST /exam/api/exam/queSelectMath/updateById', seen);
+  await mark(app, '显示正常');
+  app.screen.getByText(/已在别处标记为“显示异常”/);
+  app.screen.getByText(/【核查意见】缺图/);
+
+  await mark(app, '显示正常');
+  await app.tap('显示正常');
+  await app.tap('查看题目 310002');
+  app.screen.getByText(/【核查意见】缺图.*【核查意见】选项C重复/s);
 });
 
 it('shows a failed load in place of the list, and loads it again', async () => {
