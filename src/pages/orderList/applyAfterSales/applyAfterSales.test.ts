@@ -22,7 +22,7 @@ const requestsMade = ({ service }: App) => service.store.of(refunds).where({ ord
 
 const png = () => addFile(new File([Uint8Array.from([0x89, 80, 78, 71, 13, 10])], 'proof.png'));
 
-it('sends the photos that were uploaded, and shows the request moving on', async () => {
+it('keeps text and photos through a reload, sends every photo, and shows the request moving on', async () => {
   vi.spyOn(capture, 'chooseImages').mockImplementation(() => Promise.resolve([png(), png(), png()]));
   const upload = listen('uploadImg', () => (upload.heard.length === 2 ? new Response('no') : undefined));
   const app = await openRequest({ answer: upload.answer });
@@ -31,11 +31,16 @@ it('sends the photos that were uploaded, and shows the request moving on', async
   await screen.findByText('部分图片上传失败，请点击添加图片重试');
   await screen.findByText('2/4');
   await type(field, ' 少了活页夹 ');
+  await app.reload();
+  await tap('提交申请');
+  expect(requestsMade(app)).toEqual([]);
+  await tap('上传失败，重试');
+  await screen.findByText('3/4');
   const button = await screen.findByText('提交申请');
   button.click();
   button.click();
   await app.settle();
-  expect(requestsMade(app)).toMatchObject([{ description: '少了活页夹', proofPics: { length: 2 } }]);
+  expect(requestsMade(app)).toMatchObject([{ description: '少了活页夹', proofPics: { length: 3 } }]);
 
   await pass(2 * 60_000);
   await tap('逻辑真题 活页版');

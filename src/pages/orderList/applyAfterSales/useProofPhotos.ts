@@ -1,51 +1,58 @@
-// The photos of a refund request. Once a batch has been uploaded, the row holds only photos that have an address.
-import { computed, reactive, ref } from 'vue';
+// The photos of a refund request. They are kept on the phone with its description.
+import { computed, ref } from 'vue';
 import { uploadImage } from '@/api/upload';
 import { isSignedInOrTold } from '@/components/actions/checkLogin';
 import { isUploadPending, Photos, type Photo } from '@/components/photos/photos';
 import { MOST_PROOF_PICS } from '@/features/orders/refund';
 import { onUnload } from '@/shell';
 
-export function useProofPhotos(mayChange: () => boolean) {
-  const list = reactive<Photo[]>([]);
-  const error = ref('');
-  const isUploading = computed(() => list.some(isUploadPending));
+const notUploaded = '部分图片上传失败，请点击添加图片重试';
+
+export function useProofPhotos(list: () => Photo[], mayChange: () => boolean) {
+  const notPicked = ref('');
+  const failed = computed(() => list().filter(({ status }) => status === 'error'));
+  const isUploading = computed(() => list().some(isUploadPending));
 
   const photos = new Photos(list, {
     atOnce: MOST_PROOF_PICS,
     most: MOST_PROOF_PICS,
     running: 0,
-    keep: false,
+    keep: true,
     upload: (path, signal) => uploadImage(path, undefined, signal),
     mayChange,
     changed: () => {},
     // The page shows its own words below the row, in place of a toast.
     toast() {
-      error.value = list.some(({ status }) => status === 'error')
-        ? '部分图片上传失败，请点击添加图片重试'
-        : '无法选择图片，请检查相册或相机权限后重试';
+      notPicked.value = failed.value.length > 0 ? '' : '无法选择图片，请检查相册或相机权限后重试';
     },
   });
-
   onUnload(() => photos.end());
 
-  const isRepeat = (photo: Photo) => list.find(({ url }) => url === photo.url) !== photo;
+  const isRepeat = (photo: Photo) =>
+    photo.url !== '' && list().find(({ url }) => url === photo.url) !== photo;
 
+  /** Tries those again that were not uploaded, or else picks further ones. */
   async function add(): Promise<void> {
     if (isUploading.value || !isSignedInOrTold('请先登录')) return;
-    error.value = '';
-    await photos.add();
-    const unusable = list.filter((photo) => !isUploadPending(photo) && (!photo.url || isRepeat(photo)));
-    for (const photo of unusable) photos.remove(photo);
+    notPicked.value = '';
+    await (failed.value.length > 0
+      ? Promise.all(failed.value.map((photo) => photos.retry(photo)))
+      : photos.add());
+    for (const photo of list().filter(isRepeat)) photos.remove(photo);
   }
 
   return {
-    list,
     /** The addresses of the uploaded photos. */
-    addresses: computed(() => list.map(({ url }) => url).filter(Boolean)),
-    error: computed(() => error.value),
+    addresses: computed(() =>
+      list()
+        .map(({ url }) => url)
+        .filter(Boolean),
+    ),
+    hasFailed: computed(() => failed.value.length > 0),
+    error: computed(() => (failed.value.length > 0 ? notUploaded : notPicked.value)),
     isUploading,
     add,
+    retry: (photo: Photo) => photos.retry(photo),
     remove: (photo: Photo) => photos.remove(photo),
   };
 }
