@@ -1,6 +1,7 @@
 // A school's paper outlasts the browser's process and the end of a visit; errors are redone from their book.
 import { expect, it } from 'vitest';
-import { expectAccessible, visit } from './journey';
+import type { Phone } from './browser';
+import { expectAccessible, tap, visit } from './journey';
 import { newProfile } from './steps/profile';
 
 const papers = '/pages/practiceReexamine/schoolQueList/schoolQueList?selType=税务师';
@@ -28,6 +29,56 @@ it('goes on with a paper after the browser was killed, and after it was left', a
   await goOn.tap();
   await page.getByRole('button', { name: /^C/, pressed: true }).waitFor();
 });
+
+it('never undoes on one phone what the other has written or handed in, and keeps what it could not take', async () => {
+  const paper = '/pages/practiceReexamine/schoolQueList/schoolQueList?selType=中级会计';
+  const essay = ['答题卡', '计算分析题第1.1题'];
+  /** From the first question on; only the third one takes several letters. */
+  async function handIn({ page }: Phone, letter: RegExp) {
+    await tap(page, '答题卡', '单选题第1题');
+    for (const place of [1, 2, 3, 4]) {
+      await page.getByText(`${place}/5`).waitFor();
+      await tap(page, letter);
+      if (place === 3) await tap(page, '下一题');
+    }
+    await tap(page, '答题卡', '交卷并查看结果');
+    await page.getByRole('heading', { name: '练习报告' }).waitFor();
+  }
+  const open = async (profile?: string) => {
+    const phone = await visit(paper, { profile, signedIn: true });
+    await tap(phone.page, /练习.*中级财务管理/);
+    return phone;
+  };
+  const profile = await newProfile();
+  const killed = await open(profile);
+  await tap(killed.page, ...essay);
+  await killed.killAfter(async () => {
+    await killed.page.getByRole('textbox').fill('只写了开头');
+    await tap(killed.page, '答题卡');
+    await killed.page.getByRole('button', { name: '计算分析题第1.1题，已作答' }).waitFor();
+  });
+
+  const other = await open();
+  await tap(other.page, ...essay);
+  await other.page.getByRole('textbox').fill('写完的全文');
+  await tap(other.page, '返回');
+  await Promise.all([other.page.waitForResponse(/addSchoolExamRecord/), tap(other.page, '确定')]);
+
+  const phone = await open(profile);
+  const { page } = phone;
+  const aside = page.getByRole('dialog', { name: '本机未采用的答案' });
+  await aside.getByText('只写了开头').waitFor();
+  await expectAccessible(phone);
+  await tap(page, '关闭本机未采用的答案', ...essay);
+  expect(await page.getByRole('textbox').inputValue()).toBe('写完的全文');
+
+  await tap(other.page, /继续练习.*中级财务管理/);
+  await handIn(other, /^A/);
+  await handIn(phone, /^B/);
+  await aside.getByRole('heading', { name: '第1题' }).waitFor();
+  await aside.getByText('只写了开头').waitFor();
+  await expectAccessible(phone);
+}, 120_000);
 
 it('scrolls to the photo that keeps a paper from being handed in', async () => {
   const { page } = await visit('/pages/practiceReexamine/schoolQueList/schoolQueList?selType=中级会计', {

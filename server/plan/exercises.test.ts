@@ -27,11 +27,11 @@ const save = (isCorrect: number, userAns: object[], other = {}) =>
 
 const kept = () => service.store.of(lessonExercises).where(lesson);
 
-it('keeps the first hand-in over a late draft and over other answers', async () => {
+it('keeps the first hand-in over a late draft and over other answers, and tells their phone so', async () => {
   await save(1, answers('A'));
   const handedIn = { exerciseRecord: { isCorrect: 1, userAns: answers('A') } };
-  expect(await save(0, answers('B'))).toMatchObject({ code: 200, data: handedIn });
-  expect(await save(1, answers('B'))).toMatchObject({ code: 409 });
+  for (const isCorrect of [0, 1])
+    expect(await save(isCorrect, answers('B'))).toMatchObject({ code: 409, data: { stored: handedIn } });
   expect(kept()).toMatchObject([handedIn]);
 });
 

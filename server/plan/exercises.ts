@@ -1,6 +1,6 @@
-// Stores a student's answers to the exercises of lessons. Once an exercise is handed in, later drafts are ignored.
+// Stores a student's answers to the exercises of lessons. Once an exercise is handed in, nothing replaces it.
 import { list, number, record, text, type Json } from '@/api/read';
-import { calls, refuse, refuseForGood, type Call } from '../call';
+import { calls, refuse, refuseForGood, versioned, type Call } from '../call';
 import { writingBank, type Question } from '../exam/banks/banks';
 import { keepAnswers } from '../exam/practice/keepAnswers';
 import { answerText } from '../exam/reexamine/reexamineBanks';
@@ -43,7 +43,8 @@ export function exercisesIn(call: Call, userOpenid: string, { id: courseId }: Co
       queType,
     }));
     if (queList.length === 0) return {};
-    return { exerciseList: { queList }, exerciseRecord: kept.find(isAt(placed))?.exerciseRecord ?? null };
+    const record = kept.find(isAt(placed));
+    return { exerciseList: { queList }, exerciseRecord: record ? versioned(record.exerciseRecord) : null };
   };
 }
 
@@ -93,10 +94,17 @@ function addExercise(call: Call): LessonExercise {
   const lesson = { userOpenid, courseId: course.id, ...position };
   const handedIn = call.records(lessonExercises).find({ ...lesson, isCorrect: 1 });
   const sent = call.record('exerciseRecord');
-  if (sent.isCorrect !== 1) return handedIn ?? keep(call, lesson, 0);
+  // A phone that has other answers must know that they are not stored.
+  const refuseHandedIn = () =>
+    refuseForGood('这节课的练习已在别处提交，本机的答案没有包括在内', { stored: handedIn });
+  if (sent.isCorrect !== 1) {
+    if (handedIn) refuseHandedIn();
+    const draft = call.records(lessonExercises).find(lesson);
+    if (draft) call.refuseOutdated(versioned(draft.exerciseRecord));
+    return keep(call, lesson, 0);
+  }
   return call.once(() => {
-    if (handedIn && answersAll(questions, handedIn.exerciseRecord))
-      refuseForGood('这节课的练习已在别处提交，请返回后重新进入查看');
+    if (handedIn && answersAll(questions, handedIn.exerciseRecord)) refuseHandedIn();
     if (!answersAll(questions, sent)) refuseForGood('练习题目已更新，请返回后重新进入');
     countAnswers(call, questions, sent);
     return keep(call, lesson, 1);

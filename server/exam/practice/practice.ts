@@ -7,7 +7,7 @@ import { bankAskedFor } from '../books/bookPages';
 import { onlyFrequent, progressIn } from './chapters';
 import { withCollectionMarks } from '../books/collection';
 import { keepAnswers } from './keepAnswers';
-import { practiceOf, type Answer, type Given, type Practice } from './marking';
+import { practiceOf, type Answer, type Given } from './marking';
 import { studyRecords } from '../study/studyData';
 
 /** New questions come first, then the wrongly answered ones, and then those that were answered right longest ago. */
@@ -40,16 +40,20 @@ function readAnswers(call: Call, bank: Bank): Given[] {
   }));
 }
 
-function handIn(call: Call): Practice {
+/** The response tells which answers were stored, for a retry that sends others. */
+function handIn(call: Call) {
   const { userOpenid } = call.account;
   const sessionId = call.text('sessionId');
   const { practices } = studyRecords(call);
   const [first] = call.list('answers');
   const bank = bankOfQuestion(number(record(first).queId)) ?? unfit();
   const given = readAnswers(call, bank);
-  const practice = practices.add(practiceOf(userOpenid, sessionId, bank, given, call.now));
-  keepAnswers(call, given, practice.id);
-  return practice;
+  const { id, reply } = practices.add(practiceOf(userOpenid, sessionId, bank, given, call.now));
+  keepAnswers(call, given, id);
+  return {
+    report: reply.report,
+    answers: reply.answers.map((answer, place) => ({ ...answer, userAnswer: given[place]?.letter })),
+  };
 }
 
 export default calls({
@@ -60,6 +64,6 @@ export default calls({
       .list('answers')
       .map(record)
       .map(({ queId, userAnswer }) => [queId, userAnswer]);
-    return call.once(() => handIn(call).reply, letters);
+    return call.once(() => handIn(call), letters);
   },
 });

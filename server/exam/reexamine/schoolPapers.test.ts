@@ -35,12 +35,15 @@ function sitting() {
 it('keeps one draft of a paper and one hand-in, which nothing replaces', async () => {
   const { draft, handIn, listed } = sitting();
   await draft('B');
-  await draft('C');
+  const { version } = record(await listed());
+  await draft('C', { version });
+  expect((await draft('B', { version })).data).toMatchObject({ current: { userAns: [{ userAnswer: 'C' }] } });
   expect(await listed()).toMatchObject({ isFinish: 1, userAns: [{ userAnswer: 'C' }] });
 
   const { doqueId } = record((await handIn('A')).data);
-  await draft('D');
-  expect([(await handIn('A')).data, (await handIn('B')).code]).toEqual([{ doqueId }, 409]);
+  expect((await handIn('A')).data).toEqual({ doqueId });
+  for (const late of [await draft('D'), await handIn('B')])
+    expect(late).toMatchObject({ code: 409, data: { stored: { doqueId } } });
   expect(await listed()).toMatchObject({ id: doqueId, isFinish: 2 });
 });
 

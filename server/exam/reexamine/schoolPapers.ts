@@ -7,7 +7,7 @@ import { courseMarking, markAnswers } from '@/questions/reexamine/marking';
 import { alignReexamineAnswers, readReexamineQuestion } from '@/questions/reexamine/question';
 import { REEXAMINE_RECORD_TYPES } from '@/questions/reexamine/records';
 import { nested } from '@/utils/json';
-import { calls, refuse, refuseForGood, type Call } from '../../call';
+import { calls, refuse, refuseForGood, versioned, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { schoolPapers, type SchoolPaper } from '../../samples/exams/schoolPapers';
 import { timeText } from '../../time';
@@ -75,11 +75,13 @@ export function draftRecord(draft: PaperDraft) {
 
 const handedIn = (call: Call, sitting: Sitting) => studyRecords(call).practices.find(sitting);
 
+const listedDraft = (draft: PaperDraft) => versioned({ ...draft, isFinish: 1 });
+
 function recordOf(call: Call, sitting: Sitting) {
   const practice = handedIn(call, sitting);
   if (practice) return { ...sitting, id: practice.id, isFinish: 2 };
   const draft = call.records(paperDrafts).find(sitting);
-  return draft ? { ...draft, isFinish: 1 } : null;
+  return draft ? listedDraft(draft) : null;
 }
 
 function listPapers(call: Call) {
@@ -113,19 +115,28 @@ function readWork(call: Call, sent: Json): { sitting: Sitting; answers: Json[] }
   return { sitting: { userOpenid, schoolExamId: paper.id }, answers };
 }
 
-/** A draft that arrives after the hand-in changes nothing, and is answered with the hand-in's id. */
+/** Nothing replaces a hand-in, and a phone that has other answers must know that they are not stored. */
+function refuseHandedIn(call: Call, sitting: Sitting): void {
+  const before = handedIn(call, sitting);
+  if (before)
+    refuseForGood('这份试卷已在别处提交，本机的答案没有包括在内', { stored: { doqueId: before.id } });
+}
+
 function keepDraft(call: Call): number {
   const { sitting, answers } = readWork(call, call.sent);
+  refuseHandedIn(call, sitting);
   const news = { userAns: answers, createTime: timeText(call.now) };
   const drafts = call.records(paperDrafts);
-  const known = recordOf(call, sitting);
-  if (known?.isFinish === 1) drafts.change(known.id, news);
-  return (known ?? drafts.add({ ...sitting, ...news })).id;
+  const known = drafts.find(sitting);
+  if (!known) return drafts.add({ ...sitting, ...news }).id;
+  call.refuseOutdated(listedDraft(known));
+  drafts.change(known.id, news);
+  return known.id;
 }
 
 function keepPaper(call: Call) {
   const { sitting } = readWork(call, call.record('userDoqueRecordReexaminationDao'));
-  if (handedIn(call, sitting)) refuseForGood('这份试卷已提交，可在做题记录中查看');
+  refuseHandedIn(call, sitting);
   const drafts = call.records(paperDrafts);
   for (const { id } of drafts.where(sitting)) drafts.remove(id);
   return { doqueId: keepReexaminePractice(call).id };

@@ -1,5 +1,5 @@
 // The exercise of a lesson: how the classroom opens it, and the record that the service keeps of it.
-import { isRecord, list, listOf, number, record, shape, type Json } from '@/api/read';
+import { isRecord, list, listOf, number, record, shape, text, type Json } from '@/api/read';
 import {
   lessonAddress,
   readPosition,
@@ -15,6 +15,8 @@ export const readExerciseRecord = shape({
   /** Of a draft only the questions that have an answer. */
   userAns: listOf(record),
   answerResult: record,
+  /** Differs after every save, on whichever phone. */
+  version: text,
 });
 
 /** The entries ({ queId, queType }) that name a lesson's questions. */

@@ -39,14 +39,18 @@ export async function fetchExercise(call: QuestionsCall, param: ExerciseParam, o
   return { current, sent: await exam.post(`/api/exam/link/${call}`, current.exerciseList, { owner }) };
 }
 
-/** Stores a hand-in or a draft, and lets the classroom show it. */
+/**
+ * Stores a hand-in or a draft, and lets the classroom show it. A draft names the `version` of the stored one that it
+ * replaces.
+ */
 export async function addExercise(
   { address }: ExerciseParam,
   exerciseRecord: object,
   owner: string,
   classroom = openClassroom(),
+  version?: string,
 ) {
-  const body = { userOpenid: owner, ...address, exerciseRecord };
+  const body = { userOpenid: owner, ...address, exerciseRecord, version };
   const stored = plan.post('/api/teach/userLookCourseDetail/addExercise', body, { owner, accepts: Boolean });
   callMember(classroom, 'expectExercise', stored);
   const lessonRecord = await stored;
@@ -66,8 +70,9 @@ export function addExerciseDraft(
   const classroom = openClassroom();
   const saved = fetchExercise(call, param, owner).then(async (fetched) => {
     const userAns = entriesOf(fetched);
-    if (userAns.length > 0 || fetched.current.exerciseRecord.userAns.length > 0)
-      await addExercise(param, { isCorrect: 0, userAns }, owner, classroom);
+    const { userAns: before, version } = fetched.current.exerciseRecord;
+    if (userAns.length > 0 || before.length > 0)
+      await addExercise(param, { isCorrect: 0, userAns }, owner, classroom, version);
   });
   callMember(classroom, 'expectExercise', saved);
   return saved;

@@ -1,6 +1,6 @@
 // The practice of one chapter: a batch of questions is answered, handed in, looked at again, and followed by the next.
 // Until the service has confirmed the hand-in, everything lies in a draft on this phone as well.
-import { isRecord, list, number, record, text, type Json } from '@/api/read';
+import { isRecord, listOf, number, record, shape, text, type Json } from '@/api/read';
 import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { letterAnswers } from '@/questions/answers/answerForms';
@@ -53,8 +53,6 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
     unconfirmedText: '交卷未确认，答案已保存，请重试',
   });
   private queinfo: PracticeParameters = {};
-  /** The session of a draft that the student does not want to go on with. */
-  private declined = '';
 
   constructor(
     state: SessionState<BankQuestion, PracticeSubmission, PracticeReportData>,
@@ -69,7 +67,11 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
     if (queinfo === undefined) throw new CannotOpen('练习参数无效，请返回重新选择');
     if (!isRecord(queinfo)) throw new CannotOpen('练习参数无效');
     this.queinfo = readParameters(queinfo);
-    const draft = await this.wantedDraft(this.openDrafts());
+    const drafts = this.openDrafts();
+    const draft = await drafts.resume(
+      () => this.findDraft(drafts),
+      ({ pendingSubmission }) => isSubmission(pendingSubmission),
+    );
     if (draft) return () => this.restoreDraft(draft);
     // A page that closes answers its own question with no.
     if (this.disposed) return () => undefined;
@@ -92,24 +94,9 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
     return this.drafts;
   }
 
-  /** What was handed in has to be confirmed first: there is nothing to ask then. */
-  private async wantedDraft(drafts: PhoneDraft): Promise<StoredDraft | undefined> {
-    const found = this.findDraft(drafts);
-    if (!found || isSubmission(found.pendingSubmission)) return found;
-    const goesOn = await drafts.isWanted({
-      title: '继续上次练习',
-      content: '发现未完成的练习，是否恢复答案和答题进度？',
-      confirmText: '继续练习',
-      cancelText: '重新开始',
-    });
-    if (!goesOn) this.declined = found.sessionId;
-    return this.findDraft(drafts);
-  }
-
   private findDraft(drafts: PhoneDraft): StoredDraft | undefined {
     const draft = drafts.read((stored) => validDraft(stored, this.user.userOpenid, this.bank));
-    const isOver = [this.declined, this.state.session].some((session) => session === draft?.sessionId);
-    return holdsWork(draft) && !isOver ? draft : undefined;
+    return holdsWork(draft) && draft?.sessionId !== this.state.session ? draft : undefined;
   }
 
   private restoreDraft({ sessionId: session, questions, index, pendingSubmission }: StoredDraft): void {
@@ -122,7 +109,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
 
   private draft(): Json {
     const { session, questionList, queIndex } = this.state;
-    const draft: PracticeDraft = {
+    const draft: Omit<PracticeDraft, 'savedAt'> = {
       version: DRAFT_VERSION,
       userId: this.user.userOpenid,
       bank: this.bank,
@@ -131,7 +118,6 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
       questions: questionList,
       commentDrafts: {},
       pendingSubmission: this.pendingSubmission,
-      savedAt: Date.now(),
     };
     return { ...draft };
   }
@@ -185,18 +171,23 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
   }
 }
 
-/** Gives each question its right letter. Throws for a reply that does not speak of exactly these questions. */
+const readMark = shape({ queId: text, rightAnswer: text, userAnswer: text });
+
+/**
+ * Gives each question its right letter, and the answer that was stored. Throws for a reply that does not speak of exactly
+ * these questions.
+ */
 function acceptMarks(reply: unknown, questions: BankQuestion[]): PracticeReportData {
   const { report, answers } = record(reply);
-  const rightAnswers = new Map(
-    list(answers)
-      .map(record)
-      .map(({ queId, rightAnswer }) => [text(queId), text(rightAnswer)]),
-  );
+  const marks = new Map(listOf(readMark)(answers).map((mark) => [mark.queId, mark]));
   const isComplete =
-    rightAnswers.size === questions.length &&
-    questions.every(({ id }) => isOptionLetter(rightAnswers.get(String(id))));
+    marks.size === questions.length &&
+    questions.every(({ id }) => isOptionLetter(marks.get(String(id))?.rightAnswer));
   if (!isRecord(report) || !isComplete) throw new Error('交卷结果不完整，请重试确认');
-  for (const question of questions) question.rightAnswer = rightAnswers.get(String(question.id)) ?? '';
+  for (const question of questions) {
+    const { rightAnswer = '', userAnswer } = marks.get(String(question.id)) ?? {};
+    question.rightAnswer = rightAnswer;
+    if (userAnswer) question.userAnswer = userAnswer;
+  }
   return readReport(report);
 }

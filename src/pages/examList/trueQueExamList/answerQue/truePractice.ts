@@ -5,7 +5,7 @@ import { CannotOpen } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { photographedAnswers } from '@/questions/answers/answerForms';
-import { AnswerImages, forgetImages } from '@/questions/answers/answerImages';
+import { AnswerImages } from '@/questions/answers/answerImages';
 import type { PracticeReportData } from '@/questions/bank/report';
 import {
   invalidOptions,
@@ -98,15 +98,18 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   protected override async load(): Promise<() => unknown> {
     const { options } = this;
     const drafts = (this.drafts ??= this.openDrafts());
-    const goesOn = await this.goesOn(drafts);
-    // Read after the question: another window may have worked on meanwhile.
-    const draft = findDraft(drafts);
+    const draft = await drafts.resume(
+      () => findDraft(drafts),
+      ({ isHandedIn }) => isHandedIn,
+      '这套真题还没有做完，是否恢复答案和答题进度？',
+    );
     if (draft?.isHandedIn) return this.loadHandedIn(draft);
-    if (draft && goesOn) return () => this.restoreDraft(draft);
+    if (draft) return () => this.restoreDraft(draft);
+    const declined = findDraft(drafts);
     const reply = await trueQuestionPage(options, 1, this.user.userOpenid);
     const questions = mergeTrueQuestionPage([], reply, 1, options.subject);
     return () => {
-      this.forgetDraft(draft?.questions ?? []);
+      this.forgetDraft(declined?.questions);
       this.begin(questions, options.timuType);
     };
   }
@@ -136,17 +139,6 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
   }
 
-  private async goesOn(drafts: PhoneDraft): Promise<boolean> {
-    const found = findDraft(drafts);
-    if (!found || found.isHandedIn) return true;
-    return drafts.isWanted({
-      title: '继续上次练习',
-      content: '这套真题还没有做完，是否恢复答案和答题进度？',
-      confirmText: '继续练习',
-      cancelText: '重新开始',
-    });
-  }
-
   private restoreDraft({ questions, index, isHandedIn }: TrueDraft, lockedText = uncertainText): void {
     this.begin(questions, this.options.timuType, index);
     if (isHandedIn) this.handIn.hold(this.submission(), lockedText, 'records');
@@ -154,9 +146,8 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     void this.saveDraft();
   }
 
-  private forgetDraft(questions: TrueQuestionItem[]): void {
-    this.drafts?.remove();
-    forgetImages(questions);
+  private forgetDraft(questions: TrueQuestionItem[] = []): void {
+    this.drafts?.remove(questions.flatMap(({ attachments }) => attachments));
   }
 
   /** After a hand-in without a reply: unlocks the paper with its answers, unless the hand-in has arrived after all. */

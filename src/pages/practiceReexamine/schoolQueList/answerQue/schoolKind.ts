@@ -42,8 +42,8 @@ async function draw({ asked, user: { userOpenid } }: Opened) {
     const { record } = await loadPracticeReport(text(recordOf(paper).id), userOpenid);
     return { questions: alignReexamineAnswers(questions, record.userAns), result: record.answerResult };
   }
-  const saved = recordOf(paper).userAns;
-  return { questions: alignReexamineAnswers(questions, saved) };
+  const { userAns, version } = recordOf(paper);
+  return { questions: alignReexamineAnswers(questions, userAns), version: text(version) };
 }
 
 /** By its route: when a draft is confirmed, the paper's own page has gone. */
@@ -53,7 +53,8 @@ const updateList = () =>
 async function sendDraft(withChanges: WithChanges, opened: Opened) {
   const { asked, user } = opened;
   const { userOpenid } = user;
-  const questions = withChanges((await draw(opened)).questions);
+  const { version, ...drawn } = await draw(opened);
+  const questions = withChanges(drawn.questions);
   const draft = {
     ...aboutPaper(asked),
     userOpenid,
@@ -62,6 +63,7 @@ async function sendDraft(withChanges: WithChanges, opened: Opened) {
     isFinish: 1,
     queNum: questions.length,
     queRate: 0,
+    version,
   };
   // The phone gives up its own copy next: only an id says that the service has one.
   if (!isNewId(await addSchoolExamRecord(draft, userOpenid))) throw new Error('The draft was not stored.');
