@@ -1,19 +1,31 @@
 // Helpers for the tests of the live chats.
 import { fireEvent } from '@testing-library/dom';
+import { onTestFinished, vi } from 'vitest';
+import * as sockets from '@/platform/sockets';
 import type { App } from './openApp';
 
-const sockets = { chat: '/system/websocket', tutor: '/exam/api/noToken/queWebsocket' };
+const roots = { chat: '/system/websocket', tutor: '/exam/api/noToken/queWebsocket' };
 
 /** Connects another sample account. The returned function sends its texts, and waits until the app has drawn them. */
-export function otherPhone(app: App, phone: string, kind: keyof typeof sockets) {
+export function otherPhone(app: App, phone: string, kind: keyof typeof roots) {
   const { token, user } = app.service.signIn(phone);
-  const line = app.service.connect(`${sockets[kind]}/${user.userOpenid}`, token, { send() {}, close() {} });
+  const line = app.service.connect(`${roots[kind]}/${user.userOpenid}`, token, { send() {}, close() {} });
   let createTimer = Date.now();
   return async (sessionIds: string, ...texts: string[]) => {
     for (const content of texts)
       line?.hear(JSON.stringify({ sessionIds, type: 1, content, createTimer: ++createTimer }));
     await app.settle();
   };
+}
+
+/** Lets an AI never hear of the questions that contain "沉默", while its line stays alive. */
+export function silenceSomeQuestions(): void {
+  const { openSocket } = sockets;
+  const spy = vi.spyOn(sockets, 'openSocket').mockImplementation((request) => {
+    const socket = openSocket(request);
+    return { ...socket, send: (frame) => frame.includes('沉默') || socket.send(frame) };
+  });
+  onTestFinished(() => spy.mockRestore());
 }
 
 /** The texts of the chat's messages, oldest first. */

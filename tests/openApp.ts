@@ -70,6 +70,8 @@ export interface App {
   reload: () => Promise<void>;
   /** Breaks every open socket, as a tunnel does. */
   dropSockets: () => Promise<void>;
+  /** Makes the line of every open socket dead without closing it, as a change from Wi-Fi to mobile data can. */
+  killSockets: () => void;
   /** Whether the app has started itself anew; a test's window can't, so the old pages stay. */
   restarted: () => boolean;
   /** Waits until no page, chunk or reply is on its way. */
@@ -215,6 +217,7 @@ export async function openApp({
       sockets.dropAll();
       await settle();
     },
+    killSockets: sockets.killAll,
     async userBack() {
       await shell.userBack();
       await settle();

@@ -5,16 +5,19 @@ import type { Socket, SocketRequest } from '@/platform/sockets';
 
 /** `later` runs what a network would bring a moment afterwards, never within the call that caused it. */
 export function socketsTo(service: Service, token: () => string, later: (act: () => void) => void) {
-  const connected = new Set<() => void>();
+  const connected = new Set<{ drop: () => void; die: () => void }>();
 
   function open(o: SocketRequest): Socket {
     let connection: Connection | undefined;
     let isOver = false;
+    /** Nothing passes any more, and neither side notices. */
+    let isDead = false;
+    const line = { drop, die: () => (isDead = true) };
 
     function close() {
       if (isOver) return;
       isOver = true;
-      connected.delete(drop);
+      connected.delete(line);
       later(() => {
         connection?.end();
         o.onClose();
@@ -26,11 +29,11 @@ export function socketsTo(service: Service, token: () => string, later: (act: ()
       close();
     }
 
-    connected.add(drop);
+    connected.add(line);
     later(() => {
       if (isOver) return;
       const { pathname, search } = new URL(o.url, location.href);
-      const send = (text: string) => isOver || later(() => o.onMessage(text));
+      const send = (text: string) => isOver || isDead || later(() => o.onMessage(text));
       connection = service.connect(pathname + search, token(), { send, close });
       if (connection) o.onOpen();
       else drop();
@@ -39,12 +42,16 @@ export function socketsTo(service: Service, token: () => string, later: (act: ()
     return {
       send(text) {
         if (isOver || !connection) return false;
-        later(() => connection?.hear(text));
+        if (!isDead) later(() => connection?.hear(text));
         return true;
       },
       close,
     };
   }
 
-  return { open, dropAll: () => connected.forEach((drop) => drop()) };
+  return {
+    open,
+    dropAll: () => connected.forEach(({ drop }) => drop()),
+    killAll: () => connected.forEach(({ die }) => die()),
+  };
 }

@@ -6,7 +6,7 @@ import { kind, type Stored } from '../records';
 /** The questions whose answer has been broken off once already. */
 const brokenAnswers = kind<Stored & { userOpenid: string; key: string }>('brokenAnswer');
 
-export const delayOf = (question: string) => (question.includes('很慢') ? 30_000 : undefined);
+export const delayOf = (question: string) => (question.includes('很慢') ? 20_000 : undefined);
 
 export const asksForBreak = (question: string): boolean => question.includes('断线');
 

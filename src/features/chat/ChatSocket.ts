@@ -13,11 +13,16 @@ import { toast, type ToastOptions } from '@/platform/dialogs';
 import { openSocket, type Socket } from '@/platform/sockets';
 import { onHide, onShow } from '@/shell';
 import { onScopeDispose, ref, type Ref } from 'vue';
-import { HEARTBEAT } from './frames';
+import { DONE, HEARTBEAT } from './frames';
 
 const RECONNECTS = 10;
 const RECONNECT_AFTER = 3000;
-const ECHO_WITHIN = 2000;
+
+/** A dead line can claim to be open for minutes. It counts as dead when a frame has had no effect after this many ms. */
+const EFFECT_WITHIN = 5000;
+
+/** An AI's answer counts as cut when nothing more of it has arrived for this many ms. */
+const SILENT_FOR = 30_000;
 
 interface ChatSocketOptions {
   /** The HTTP address below which each account has its socket. */
@@ -28,15 +33,22 @@ interface ChatSocketOptions {
   onOpen: (again: boolean) => void;
   /** Receives every frame except the heartbeat's echo. */
   onText: (text: string) => void;
+  /** The answer to a question that went out with `ask` has fallen silent. The socket is replaced afterwards. */
+  onSilence?: () => void;
 }
 
 export interface ChatSocket {
   linked: Ref<boolean>;
   /** True while no further reconnect is planned, because all have failed or nobody is signed in. */
   gaveUp: Ref<boolean>;
-  /** Gives false when the frame could not be sent. */
-  send: (frame: object) => boolean;
-  /** Starts connecting again after the reconnects were given up. */
+  /**
+   * Gives false when the frame could not be sent. The socket is replaced when `hadEffect` is still false after five
+   * seconds. By default, any frame from the service counts as the effect.
+   */
+  send: (frame: object, hadEffect?: () => boolean) => boolean;
+  /** Sends a question to an AI, whose answer ends with `DONE`. */
+  ask: (question: object) => boolean;
+  /** Replaces the socket, or starts connecting again after the reconnects were given up. */
   reopen: () => void;
 }
 
@@ -48,7 +60,7 @@ function renewCookie(owner: string): void {
 }
 
 /** Call this during the setup of a page. The socket stays open while other pages cover that page. */
-export function openChatSocket({ root, beat, onOpen, onText }: ChatSocketOptions): ChatSocket {
+export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSocketOptions): ChatSocket {
   const owner = currentOwner();
   const linked = ref(false);
   const gaveUp = ref(false);
@@ -56,11 +68,14 @@ export function openChatSocket({ root, beat, onOpen, onText }: ChatSocketOptions
   let connectNum = 0;
   let wasOpen = false;
   let isInFront = false;
+  let heardNum = 0;
   /** Holds either the next heartbeat or the pending reconnect. */
   let socketTimer: ReturnType<typeof setTimeout> | undefined;
-  let echoTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Runs while an AI owes an answer. An interval leaves out the time for which the phone has slept. */
+  let silenceTimer: ReturnType<typeof setInterval> | undefined;
+  /** For how many ms the answer has been silent. */
+  let silentFor = 0;
 
-  const send = (frame: object) => linked.value && !!socket?.send(JSON.stringify(frame));
   const tell = (words: string, options?: ToastOptions) => isInFront && void toast(words, options);
 
   function connect(): void {
@@ -80,7 +95,7 @@ export function openChatSocket({ root, beat, onOpen, onText }: ChatSocketOptions
 
   function disconnect(): void {
     clearTimeout(socketTimer);
-    clearTimeout(echoTimer);
+    stopWaiting();
     const old = socket;
     socket = undefined;
     linked.value = false;
@@ -103,9 +118,44 @@ export function openChatSocket({ root, beat, onOpen, onText }: ChatSocketOptions
     }, beat.every);
   }
 
+  function send(frame: object, hadEffect?: () => boolean): boolean {
+    const [own, before] = [socket, heardNum];
+    if (!linked.value || !own?.send(JSON.stringify(frame))) return false;
+    setTimeout(() => {
+      const isAlive = hadEffect ? hadEffect() : heardNum > before;
+      if (socket === own && !isAlive) reopen();
+    }, EFFECT_WITHIN);
+    return true;
+  }
+
+  function ask(question: object): boolean {
+    // An AI may think for a while, but the echo of a heartbeat comes at once.
+    const isSent = send(question) && send(beat.frame);
+    if (isSent) waitForAnswer();
+    return isSent;
+  }
+
+  function waitForAnswer(): void {
+    silentFor = 0;
+    silenceTimer ??= setInterval(() => {
+      silentFor += 1000;
+      if (silentFor < SILENT_FOR) return;
+      onSilence?.();
+      reopen();
+    }, 1000);
+  }
+
+  function stopWaiting(): void {
+    clearInterval(silenceTimer);
+    silenceTimer = undefined;
+  }
+
   function received(text: string): void {
-    clearTimeout(echoTimer);
-    if (text !== HEARTBEAT) onText(text);
+    heardNum += 1;
+    if (text === HEARTBEAT) return;
+    if (text === DONE) stopWaiting();
+    else if (silenceTimer) waitForAnswer();
+    onText(text);
   }
 
   function broke({ withError }: { withError: boolean }): void {
@@ -133,17 +183,14 @@ export function openChatSocket({ root, beat, onOpen, onText }: ChatSocketOptions
 
   onShow(() => {
     isInFront = true;
-    if (gaveUp.value && isSignedIn()) return reopen();
-    // After the phone has slept, a dead socket can still claim to be open. Only an echo proves that it is.
-    clearTimeout(echoTimer);
-    if (!linked.value) return;
-    send(beat.frame);
-    echoTimer = setTimeout(reopen, ECHO_WITHIN);
+    if (gaveUp.value && isSignedIn()) reopen();
+    // The line may have died while the phone slept.
+    else if (linked.value && !send(beat.frame)) reopen();
   });
   onHide(() => (isInFront = false));
   onLoginBack(reopen);
   onScopeDispose(disconnect);
 
   connect();
-  return { linked, gaveUp, send, reopen };
+  return { linked, gaveUp, send, ask, reopen };
 }

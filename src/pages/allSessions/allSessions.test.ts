@@ -23,19 +23,6 @@ const open = (options: AppOptions = {}) => openApp({ at, signedIn: student, ...o
 const stored = ({ service }: App) => service.store.of(chatMessages).where({ sessionIds: 'chat-2' }).reverse();
 const refusal = () => Response.json({ code: 500 });
 
-/** Lets a test put frames onto the page's socket, and lose those that the page sends. */
-function tapSocket() {
-  const wire: { loses: boolean; bring: (frame: string) => void } = { loses: false, bring() {} };
-  const { openSocket } = sockets;
-  const spy = vi.spyOn(sockets, 'openSocket').mockImplementation((request) => {
-    const socket = openSocket(request);
-    wire.bring = request.onMessage;
-    return { ...socket, send: (frame) => wire.loses || socket.send(frame) };
-  });
-  onTestFinished(() => spy.mockRestore());
-  return wire;
-}
-
 describe('the messages', () => {
   it('show once and in order when new ones shift the pages, or arrive while the socket is down', async () => {
     const app = await open();
@@ -56,12 +43,10 @@ describe('the messages', () => {
   });
 
   it('are marked when they were lost, and can be sent again', async () => {
-    const wire = tapSocket();
     const app = await open();
     await write(app, ' <b>一</b> ');
-    wire.loses = true;
+    app.killSockets();
     await write(app, '二');
-    wire.loses = false;
     await app.dropSockets();
     await write(app, '三');
     app.screen.getByText('连接失败，无法发送消息，请退出重试！');
@@ -77,22 +62,31 @@ describe('the messages', () => {
     ).toEqual(['<b>一</b>', '二', '三']);
   });
 
-  it('are marked when a socket that seems open has swallowed them', async () => {
-    const wire = tapSocket();
+  it('go out over a new socket when the line is dead but claims to be open', async () => {
     const app = await open();
-    wire.loses = true;
+    app.killSockets();
     await write(app, '一');
     await app.pass(5000);
     expect(bubbles(app).at(-1)).toBe('一未发送，点击重发');
+    app.killSockets();
+    await app.tap('未发送，点击重发');
+    await write(app, '二');
+    expect(bubbles(app).slice(3)).toEqual(['一', '二']);
+    expect(
+      stored(app)
+        .map(({ content }) => content)
+        .slice(3),
+    ).toEqual(['一', '二']);
   });
 
   it('leave out malformed frames and those of other conversations', async () => {
-    const wire = tapSocket();
+    const opened = vi.spyOn(sockets, 'openSocket');
+    onTestFinished(() => opened.mockRestore());
     const app = await open();
     const frame = { sessionIds: 'chat-2', fromOpenid: 'qrv100002', type: 1, content: '你好', createTimer: 5 };
     const others = [{ sessionIds: 'chat-1' }, { fromOpenid: 'qrv100006' }, { createTimer: 'x' }];
     for (const text of ['{', 'null', '[1]', ...others.map((one) => JSON.stringify({ ...frame, ...one }))])
-      wire.bring(text);
+      opened.mock.lastCall?.[0].onMessage(text);
     await app.settle();
     expect(bubbles(app)).toHaveLength(3);
   });

@@ -1,4 +1,5 @@
 import { appFeedbacks } from '@server/system/appFeedback';
+import { silenceSomeQuestions } from '@tests/chatting';
 import { openApp, student, type App } from '@tests/openApp';
 import { expect, it } from 'vitest';
 
@@ -31,6 +32,21 @@ it('gives a new student three answers a day, also across a broken socket, and th
   expect(box(app)).toBe('第四问');
   await app.userBack();
   app.screen.getByText('今日剩余对话次数：0');
+});
+
+it('hands back a question whose answer stays silent, but none that was stored before a reload', async () => {
+  silenceSomeQuestions();
+  const app = await openApp({ at, signedIn: '13800000005' });
+  await app.tap('去聊天');
+  await ask(app, '沉默');
+  await app.pass(27_000);
+  app.screen.getByText('连接中断了，请重新发送。');
+  expect(box(app)).toBe('沉默');
+  await app.type('请输入您的问题', '下一问');
+  await app.tap('发送');
+  await app.reload();
+  expect(box(app)).toBe('');
+  expect(messages(app)).toHaveLength(2);
 });
 
 it('loads earlier messages', async () => {

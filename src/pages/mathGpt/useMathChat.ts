@@ -1,22 +1,34 @@
 // The conversation with the older math assistant. Its host stores both sides of an exchange itself, so the page shows
 // a question and its streamed answer only until it has read them back among the stored messages.
 import { usePagedList } from '@/api/pages';
+import { maybe, number, shape, text } from '@/api/read';
 import { assistantUrl } from '@/features/chat/assistantUrl';
 import { openChatSocket } from '@/features/chat/ChatSocket';
 import { oldestFirst } from '@/features/chat/messages/earlierMessages';
 import { DONE, HEARTBEAT } from '@/features/chat/frames';
-import { computed, ref, watch } from 'vue';
+import { computed, watch } from 'vue';
 import { fetchMessages, PAGE_SIZE } from './mathApi';
 
-interface Exchange {
-  question: string;
-  answer: string;
-  isOver: boolean;
+/**
+ * An answer is "over" when it has ended, broken off or fallen silent, or when the page was reloaded. The stored messages
+ * then tell whether the question was stored and counted. If it is not among them, it is "lost".
+ */
+type Phase = 'answering' | 'over' | 'lost';
+
+const readExchange = shape({
+  question: text,
+  answer: text,
+  phase: (value): Phase => (value === 'lost' ? 'lost' : 'over'),
   /** The id of the newest stored message when the question was sent. */
-  after: number;
-}
+  after: number,
+});
+
+/** What the phone keeps of the chat: the typed text, and the question that is not known to be stored. */
+export const readMathDraft = shape({ text, exchange: maybe(readExchange) });
+type MathDraft = ReturnType<typeof readMathDraft>;
 
 interface Host {
+  draft: MathDraft;
   sessionIds: () => string;
   /** Called once for each question that the assistant has stored and counted. */
   onCounted: () => unknown;
@@ -24,49 +36,53 @@ interface Host {
   onNotStored: (question: string) => void;
 }
 
-export function useMathChat({ sessionIds, onCounted, onNotStored }: Host) {
+export function useMathChat({ draft, sessionIds, onCounted, onNotStored }: Host) {
   const list = usePagedList((page) => fetchMessages(page, sessionIds()), {
     keyOf: ({ id }) => id,
     size: PAGE_SIZE,
   });
   const chatList = computed(() => oldestFirst(list.items.value));
-  const exchange = ref<Exchange>();
+  if (draft.exchange?.phase === 'lost') draft.exchange = undefined;
 
   const socket = openChatSocket({
     root: assistantUrl('math'),
     beat: { every: 30_000, frame: { content: HEARTBEAT } },
     // After a break the stored answer is complete, whatever has arrived of it.
-    onOpen: () => void finish(),
-    onText(text) {
-      if (text === DONE) void finish();
-      else if (exchange.value?.isOver === false) exchange.value.answer += text;
+    onOpen: finish,
+    onText(frame) {
+      if (frame === DONE) finish();
+      else if (draft.exchange?.phase === 'answering') draft.exchange.answer += frame;
     },
   });
 
-  async function finish(): Promise<void> {
-    const finished = exchange.value;
-    if (!finished || finished.isOver) return;
-    finished.isOver = true;
-    await list.refresh();
-    const hasArrived = ['partial', 'complete'].includes(list.state.value.phase);
-    if (hasArrived && exchange.value === finished && !isStored(finished)) onNotStored(finished.question);
+  function finish(): void {
+    if (!draft.exchange || draft.exchange.phase === 'lost') return;
+    draft.exchange.phase = 'over';
+    void list.refresh();
   }
 
-  const isStored = ({ question, after }: Exchange) =>
+  const isStored = ({ question, after }: ReturnType<typeof readExchange>) =>
     chatList.value.some(({ id, content }) => id > after && content === question);
 
   watch(chatList, () => {
-    if (!exchange.value?.isOver || !isStored(exchange.value)) return;
-    exchange.value = undefined;
-    onCounted();
+    const asked = draft.exchange;
+    // A list that starts anew is empty at first.
+    if (asked?.phase !== 'over' || list.state.value.phase === 'loading') return;
+    if (isStored(asked)) {
+      draft.exchange = undefined;
+      onCounted();
+    } else {
+      asked.phase = 'lost';
+      onNotStored(asked.question);
+    }
   });
 
   /** Gives false when the question could not be sent. */
   function send(question: string): boolean {
-    if (!socket.send({ subject: 'math', type: 'text', content: question })) return false;
-    exchange.value = { question, answer: '', isOver: false, after: chatList.value.at(-1)?.id ?? 0 };
+    if (!socket.ask({ subject: 'math', type: 'text', content: question })) return false;
+    draft.exchange = { question, answer: '', phase: 'answering', after: chatList.value.at(-1)?.id ?? 0 };
     return true;
   }
 
-  return { list, chatList, exchange, socket, send };
+  return { list, chatList, socket, send };
 }

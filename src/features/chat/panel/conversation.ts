@@ -22,8 +22,11 @@ export interface Conversation {
 
 /** A message with what only this phone knows about it. */
 export interface ShownMessage extends Message {
-  /** Set on an own message when the socket broke before the service confirmed it, or when it is known to be lost. */
-  delivery?: 'unconfirmed' | 'unsent';
+  /**
+   * Set on an own message: "unconfirmed" when the socket broke before the service confirmed it, "unsent" when it is known
+   * to be lost, and "resent" when it waits for a new socket.
+   */
+  delivery?: 'unconfirmed' | 'unsent' | 'resent';
   /** The text that was recognised in a recording, and whether it is shown. */
   transformResult?: string;
   showTrans?: boolean;

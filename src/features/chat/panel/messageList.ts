@@ -29,7 +29,7 @@ export function messageList(keyOf: (message: Message) => string) {
   }
 
   /** Appends a message, or updates the one with its key. */
-  function add(message: Message): void {
+  function add(message: ShownMessage): void {
     if (find(message)) change([message], (known) => confirmed(known, message));
     else live.value = [...live.value, message];
   }

@@ -1,11 +1,11 @@
 // The live side of a chat panel: its socket, and sending, receiving and revoking messages.
-import { isRecord } from '@/api/read';
+import { isRecord, listOf, shape, text } from '@/api/read';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { useAction } from '@/components/actions/useAction';
 import { toast } from '@/platform/dialogs';
 import { leave, onBackPress, onHide, onShow } from '@/shell';
 import { parseJson } from '@/utils/json';
-import { onScopeDispose, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, watch } from 'vue';
 import { pause } from '@/utils/pause';
 import { openChatSocket } from '../ChatSocket';
 import {
@@ -19,13 +19,14 @@ import {
 } from '../conversations';
 import { HEARTBEAT } from '../frames';
 import type { Conversation } from './conversation';
-import { startThread, type Thread } from './thread';
+import { startThread } from './thread';
 
 /** Leaving waits this many ms at most for the last read marks. */
 const MARKS_WITHIN = 1000;
 
-/** A socket without a network still takes messages. One that is not confirmed after this many ms is looked up. */
-const CONFIRMED_WITHIN = 5000;
+/** What the phone keeps of a chat: the typed text, and the own messages that the service is not known to have. */
+export const readChatDraft = shape({ text, unsent: listOf(readMessage) });
+type ChatDraft = ReturnType<typeof readChatDraft>;
 
 interface ChatHooks {
   /** The socket has opened, and the history has been read since. */
@@ -59,58 +60,53 @@ function messageIn(frame: string, session: Session): Message | undefined {
 
 export type Chat = ReturnType<typeof useChat>;
 
-/** The conversation may change to another one of the same account. The socket then stays. */
-export function useChat(conversation: () => Conversation, { onReady, onHeard, onSent }: ChatHooks) {
+export function useChat(
+  conversation: Conversation,
+  draft: ChatDraft,
+  { onReady, onHeard, onSent }: ChatHooks,
+) {
   let isInFront = false;
   let isLeaving = false;
-  let confirmTimer: ReturnType<typeof setTimeout> | undefined;
 
-  function newThread(): Thread {
-    const started: Thread = startThread(conversation(), () => isInFront && thread.value === started);
-    void started.catchUp();
-    return started;
-  }
+  const thread = startThread(conversation, () => isInFront);
+  for (const message of draft.unsent) thread.add({ ...message, delivery: 'unconfirmed' });
+  void thread.catchUp();
 
-  const thread = shallowRef(newThread());
-  watch(
-    () => conversation().session.sessionIds,
-    () => (thread.value = newThread()),
+  /** The own messages that the service has not confirmed. */
+  const unsent = computed(() =>
+    thread.all.value.filter(({ id, fromOpenid }) => !id && fromOpenid === conversation.session.fromOpenid),
   );
+  watch(unsent, (messages) => (draft.unsent = messages), { flush: 'sync' });
 
   const socket = openChatSocket({
-    root: conversation().socketRoot,
-    beat: heartbeat(conversation().session),
+    root: conversation.socketRoot,
+    beat: heartbeat(conversation.session),
     // Also the first opening needs this: a message may have arrived between the first page and the connection.
-    onOpen: () => void catchUp(),
+    onOpen() {
+      thread.all.value.filter(({ delivery }) => delivery === 'resent').forEach(transmit);
+      void catchUp();
+    },
     onText: receive,
   });
 
   watch(socket.linked, (isLinked) => isLinked || markUnconfirmed(), { flush: 'sync' });
 
   async function catchUp(): Promise<void> {
-    const { catchUp, failure } = thread.value;
-    await catchUp();
-    if (socket.linked.value && !failure.value) onReady();
+    await thread.catchUp();
+    if (socket.linked.value && !thread.failure.value) onReady();
   }
 
-  /** Marks the own messages that the service has not confirmed, and gives whether there were any. */
-  function markUnconfirmed(): boolean {
-    const { all, change } = thread.value;
-    const { fromOpenid } = conversation().session;
-    const own = all.value.filter((one) => one.fromOpenid === fromOpenid && !one.id && !one.delivery);
-    change(own, () => ({ delivery: 'unconfirmed' }));
-    return own.length > 0;
-  }
+  const markUnconfirmed = () => thread.change(unsent.value, ({ delivery = 'unconfirmed' }) => ({ delivery }));
 
   function receive(frame: string): void {
-    const { session, marksLive } = conversation();
+    const { session, marksLive } = conversation;
     const message = messageIn(frame, session);
     if (!message) return;
-    thread.value.add(message);
+    thread.add(message);
     // The frame shows that the network is back.
-    if (thread.value.failure.value) void catchUp();
+    if (thread.failure.value) void catchUp();
     if (message.fromOpenid !== session.toOpenid) return;
-    if (marksLive === 'atOnce') void thread.value.markRead(thread.value.all.value);
+    if (marksLive === 'atOnce') void thread.markRead(thread.all.value);
     onHeard();
   }
 
@@ -122,7 +118,7 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
 
   /** A message is identified by its time, so no two get the same one. */
   function nextTime(): number {
-    const taken = new Set(thread.value.all.value.map(({ createTimer }) => createTimer));
+    const taken = new Set(thread.all.value.map(({ createTimer }) => createTimer));
     let time = Date.now();
     while (taken.has(time)) time += 1;
     return time;
@@ -135,19 +131,25 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     const frame = { sessionIds, fromName, fromOpenid, toOpenid, toName, content, type, isRead, createTimer };
     const { speechLen } = message.remarks;
     const remarks = speechLen ? { speechLen, showTrans: false } : undefined;
-    const isTaken = socket.send({ ...frame, remarks, ...conversation().frameFields(message) });
-    thread.value.change([message], () => ({ delivery: isTaken ? undefined : 'unsent' }));
-    if (!isTaken) return;
-    clearTimeout(confirmTimer);
-    confirmTimer = setTimeout(() => markUnconfirmed() && void catchUp(), CONFIRMED_WITHIN);
-    onSent();
+    const isTaken = socket.send(
+      { ...frame, remarks, ...conversation.frameFields(message) },
+      () => !!thread.find(message)?.id,
+    );
+    thread.change([message], () => ({ delivery: isTaken ? undefined : 'unsent' }));
+    if (isTaken) onSent();
+  }
+
+  /** The line that has lost a message may be dead, so the message goes out over a new socket. */
+  function resend(message: Message): void {
+    thread.change([message], () => ({ delivery: 'resent' }));
+    socket.reopen();
   }
 
   function send(type: number, content: string, remarks: Remarks = {}): void {
-    const { sessionIds, fromName, fromOpenid, toOpenid, toName } = conversation().session;
+    const { sessionIds, fromName, fromOpenid, toOpenid, toName } = conversation.session;
     const sides = { sessionIds, fromName, fromOpenid, toOpenid, toName };
     const message = { id: 0, ...sides, type, content, remarks, isRead: UNREAD, createTimer: nextTime() };
-    thread.value.add(message);
+    thread.add(message);
     transmit(message);
   }
 
@@ -155,34 +157,29 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     async (message: Message) => {
       if (Date.now() - message.createTimer > REVOKE_WITHIN)
         return void toast('该消息已经超过两分钟，无法撤回');
-      const { change } = thread.value;
-      if (!(await conversation().revoke(message))) return void toast('撤回失败', { icon: 'error' });
-      change([message], () => ({ isRead: REVOKED }));
+      if (!(await conversation.revoke(message))) return void toast('撤回失败', { icon: 'error' });
+      thread.change([message], () => ({ isRead: REVOKED }));
       void toast('撤回成功', { icon: 'success' });
     },
     { failed: '撤回失败', icon: 'error', recheck: catchUp, key: ({ createTimer }) => createTimer },
   );
 
   const { run: loadEarlier } = useAction(
-    async () => (thread.value.hasEarlier.value ? thread.value.loadEarlier() : void toast('没有更多消息了！')),
+    async () => (thread.hasEarlier.value ? thread.loadEarlier() : void toast('没有更多消息了！')),
     { failed: '网络异常，请稍后重试', readOnly: true },
   );
 
   onShow(() => {
     isInFront = true;
-    const { all, stored, markRead } = thread.value;
-    return markRead(conversation().marksLive === 'atOnce' ? all.value : stored.value);
+    return thread.markRead((conversation.marksLive === 'atOnce' ? thread.all : thread.stored).value);
   });
   onHide(() => (isInFront = false));
-  onScopeDispose(() => {
-    isInFront = false;
-    clearTimeout(confirmTimer);
-  });
+  onScopeDispose(() => (isInFront = false));
 
   // The page below asks what is unread as soon as it shows, so the marks must be stored before that.
   onBackPress(() => {
-    const { all, isUnread, markRead } = thread.value;
-    if (isLeaving || conversation().marksLive !== 'onLeaving' || !all.value.some(isUnread)) return false;
+    const { all, isUnread, markRead } = thread;
+    if (isLeaving || conversation.marksLive !== 'onLeaving' || !all.value.some(isUnread)) return false;
     isLeaving = true;
     const isWanted = beginNavigation();
     const timeLimit = pause(MARKS_WITHIN);
@@ -198,7 +195,7 @@ export function useChat(conversation: () => Conversation, { onReady, onHeard, on
     mustBeLinked,
     nextTime,
     send,
-    resend: (message: Message) => mustBeLinked() && transmit(message),
+    resend,
     revoke,
   };
 }

@@ -3,6 +3,7 @@ import type { SupervisorChatParam } from '@/features/supervisor/dayTask';
 import { chatUrl } from '@/features/supervisor/supervisorPages';
 import { pages } from '@/shell';
 import { fireEvent } from '@testing-library/vue';
+import { silenceSomeQuestions } from '@tests/chatting';
 import { openApp, student, teacher } from '@tests/openApp';
 import { screenText } from '@tests/screenText';
 import { expect, it } from 'vitest';
@@ -59,6 +60,16 @@ it('keeps the answers to quick questions apart, also when the socket breaks duri
   await wait(9);
   expect(chat()).toMatch(/等差数列断线 \| 「等差数列」你[^「]*等差数列考点推荐.*找客服 \| 人工客服/);
   expect(chat()).not.toContain('思考中');
+});
+
+it('counts an answer as cut after 30 silent seconds, and answers the next question', async () => {
+  silenceSomeQuestions();
+  const { chat, send, wait, screen } = await open();
+  await send('沉默');
+  await send('找客服');
+  await wait(31);
+  expect(chat()).toMatch(/沉默 \| 回答中断了.*找客服 \| 人工客服$/);
+  expect(screen.getAllByText(/我是Nerilo/)).toHaveLength(1);
 });
 
 it('keeps a message in the field while there is no connection', async () => {

@@ -23,34 +23,44 @@ const greeting = '我是Nerilo，你的智能督学伙伴，有什么可以帮�
 export function useSupervisorChat(taskReview: () => object | undefined) {
   const exchanges = ref<Exchange[]>([]);
   const oldest = (phase: Exchange['phase']) => exchanges.value.find((one) => one.phase === phase);
+  /** The next connection replaces one on which an answer has fallen silent. */
+  let followsSilence = false;
 
   const socket = openChatSocket({
     root: `${systemUrl}/api/noToken/aiSupervisorChat`,
     beat: { every: 25_000, frame: { content: HEARTBEAT } },
     onOpen: open,
     onText: receive,
+    onSilence() {
+      const asked = oldest('asked');
+      if (asked) asked.phase = 'broken';
+      followsSilence = true;
+    },
   });
 
   function askNext(): void {
     const next = oldest('asked') ? undefined : oldest('waiting');
-    if (next && socket.send({ content: next.content })) Object.assign(next, { phase: 'asked', answer: '' });
+    if (next && socket.ask({ content: next.content })) Object.assign(next, { phase: 'asked', answer: '' });
   }
 
   function open(): void {
-    const figures = taskReview();
-    // Every new connection asks for the review, so a review that broke off needs no repeat of its own.
-    exchanges.value.push(
-      figures
-        ? {
-            question: '点评任务情况',
-            content: JSON.stringify(figures),
-            answer: '',
-            phase: 'waiting',
-            repeats: 0,
-          }
-        : { content: '', answer: greeting, phase: 'finished', repeats: 0 },
-    );
+    // A review that has fallen silent would otherwise be asked for again and again.
+    if (!followsSilence) exchanges.value.push(opening());
+    followsSilence = false;
     askNext();
+  }
+
+  function opening(): Exchange {
+    const figures = taskReview();
+    if (!figures) return { content: '', answer: greeting, phase: 'finished', repeats: 0 };
+    // Every new connection asks for the review, so a review that broke off needs no repeat of its own.
+    return {
+      question: '点评任务情况',
+      content: JSON.stringify(figures),
+      answer: '',
+      phase: 'waiting',
+      repeats: 0,
+    };
   }
 
   function receive(frame: string): void {

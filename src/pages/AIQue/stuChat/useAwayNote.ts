@@ -48,7 +48,7 @@ export function useAwayNote(session: Ref<AnswerSession>) {
 
   /** The service stores one note for each conversation, and answers a further request with that one. */
   async function replyIfAway(chat: Chat): Promise<void> {
-    const { all, isLoaded, hasEarlier, add, remove } = chat.thread.value;
+    const { all, isLoaded, hasEarlier, add, remove } = chat.thread;
     const shown = all.value.find(isNote);
     if (!isAway() || isStoredOrOnItsWay || shown?.id) return;
     isStoredOrOnItsWay = true;
