@@ -7,9 +7,23 @@ async function tap(page: Page, ...names: string[]) {
   for (const name of names) await page.getByRole('button', { name, exact: true }).tap();
 }
 
-it('answers a photographed question for one use, also after a reload without the cookie', async () => {
+/** The returned function makes the page's sockets dead: nothing passes any more, and neither side notices. */
+async function holdSockets(page: Page) {
+  const lines: { isDead: boolean }[] = [];
+  await page.routeWebSocket(/aiQue/, (socket) => {
+    const line = { isDead: false };
+    lines.push(line);
+    const server = socket.connectToServer();
+    socket.onMessage((frame) => line.isDead || server.send(frame));
+    server.onMessage((frame) => line.isDead || socket.send(frame));
+  });
+  return () => lines.forEach((line) => (line.isDead = true));
+}
+
+it('answers a photographed question for one use, also after a reload without the cookie, and over a dead line', async () => {
   const phone = await visit('', { signedIn: '13800000005' });
   const { page } = phone;
+  const killSockets = await holdSockets(page);
   await page.evaluate(() => localStorage.setItem('device', '{"profile":{"camera":"questions"}}'));
   await page.goto(`${new URL(page.url()).origin}/?anew#/pages/AIQue/camera/camera`);
   await page.getByText('3次').waitFor();
@@ -33,4 +47,11 @@ it('answers a photographed question for one use, also after a reload without the
   await tap(page, '历史');
   await page.getByRole('button', { name: /^韦达定理/ }).tap();
   await page.getByRole('button', { name: '有帮助', exact: true, pressed: true }).waitFor();
+
+  await tap(page, '返回', '返回');
+  killSockets();
+  await page.getByRole('textbox').fill('为什么？');
+  await tap(page, '发送');
+  await expect.poll(() => page.getByText('这是本地示例解答').count()).toBe(2);
+  await page.getByText('1次').waitFor();
 });

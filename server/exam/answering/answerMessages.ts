@@ -9,7 +9,7 @@ import {
   WITH_AI,
   WITH_TUTOR,
 } from '@/features/chat/conversations';
-import { calls, refuse, type Call } from '../../call';
+import { calls, refuse, refuseForGood, type Call } from '../../call';
 import { historyPage, markRead, sentHelpfulness, type Said } from '../../chat/messages';
 import { isOwnPicture } from '../../system/uploads';
 import { countQuestion } from './allowance';
@@ -53,6 +53,8 @@ function addToAiConversation(call: Call, sessionIds: string): number {
   // These three identify a message, so a retry gets the same id and costs no second use.
   const identity = { sessionIds, fromOpenid: from.openid, createTimer };
   const known = call.records(answerMessages).find(identity);
+  if (known && !isAnswer && known.content !== call.text('content'))
+    refuseForGood('问题已经发出，后来的修改没有包括在内');
   if (known) return known.id;
   const sides = { fromName: from.name, toOpenid: to.openid, toName: to.name };
   const said = isAnswer ? answer(call) : question(call);

@@ -98,11 +98,14 @@ export const fetchMessages = async (page: number, sessionIds: string, size = MES
     readAnswerMessage,
   );
 
-/** Gives the message's id. Sending the same message again is safe: the service stores and counts it once. */
-export const addMessage = async (message: AnswerMessage): Promise<number> =>
-  number(
-    await exam.post(`${messages}/add`, { ...message, id: undefined }, { ...asOwner(), accepts: isNewId }),
-  );
+/**
+ * Gives the message's id. Sending the same message again is safe: the service stores and counts it once. So this waits
+ * only for a short time, because the line may be dead.
+ */
+export const addMessage = async (message: AnswerMessage): Promise<number> => {
+  const options = { ...asOwner(), accepts: isNewId, timeout: 10_000 };
+  return number(await exam.post(`${messages}/add`, { ...message, id: undefined }, options));
+};
 
 export const sendVerdict = (id: number, ifRight: number) =>
   exam.post(`${messages}/updateById`, { id, ifRight }, { ...asOwner(), accepts: flag });

@@ -2,12 +2,13 @@ import { allowances } from '@server/exam/answering/allowance';
 import { answerMessages, answerSessions } from '@server/exam/answering/answerChats';
 import { answerRatings } from '@server/exam/answering/answerRatings';
 import { signOut, accounts } from '@server/accounts';
+import { silenceSomeQuestions } from '@tests/chatting';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { uploadImage } from '@/api/upload';
 import { addFile } from '@/platform/files';
 import { setDevice } from '@/platform/simulated/device';
-import { useSocketTransport, type SocketRequest } from '@/platform/sockets';
+import * as sockets from '@/platform/sockets';
 import { pages, push, relaunch } from '@/shell';
 import { jsonArg } from '@/utils/json';
 import { pageUrl } from '@/utils/pageUrl';
@@ -41,6 +42,11 @@ const answers = (app: App) => stored(app).filter(({ fromOpenid }) => fromOpenid 
 const usesLeft = ({ service }: App) => service.store.of(allowances).find({ userOpenid: 'qrv100005' })?.num;
 const box = ({ screen }: App) => screen.getByLabelText<HTMLTextAreaElement>('请输入您的问题').value;
 
+async function loseResponse(request: Request, app?: App): Promise<Response> {
+  await app?.service.fetch(request);
+  throw new TypeError('lost');
+}
+
 /** Spoils the next message that is stored after `arm`: it never arrives, or it arrives and its response is lost. */
 function spoiler() {
   let armed: { app?: App } | undefined;
@@ -48,7 +54,7 @@ function spoiler() {
     if (!armed || !request.url.endsWith('ChatDetail/add')) return undefined;
     const { app } = armed;
     armed = undefined;
-    return Promise.resolve(app?.service.fetch(request)).then(() => Promise.reject(new TypeError('lost')));
+    return loseResponse(request, app);
   }
   return { answer, block: () => (armed = {}), loseResponse: (app: App) => (armed = { app }) };
 }
@@ -92,9 +98,7 @@ describe('uses', () => {
     await app.pass(WHOLE_ANSWER);
     network.loseResponse(app);
     await app.ask('为什么？');
-    await app.screen.findByText('发送失败，请检查网络！');
-    expect(app.screen.queryByText('为什么？', { selector: 'p' })).toBeNull();
-    await app.tap('发送');
+    await vi.waitFor(() => expect(box(app)).toBe(''));
     await app.ask('为什么？');
     expect(usesLeft(app)).toBe(1);
 
@@ -102,6 +106,43 @@ describe('uses', () => {
     await app.pass(WHOLE_ANSWER);
     expect(stored(app).map(({ fromOpenid }) => fromOpenid === 'ruvere')).toEqual([false, true, false, true]);
     expect(app.screen.getAllByText(/本地示例解答/)).toHaveLength(2);
+    app.screen.getByText('1次');
+  });
+
+  it.each([
+    {
+      then: 'the connection is back',
+      act: async (app: Chat) => {
+        await app.dropSockets();
+        await app.pass(3000);
+      },
+      left: '',
+    },
+    { then: 'the page was reloaded', act: (app: Chat) => app.reload(), left: '' },
+    {
+      then: 'the question was sent again with other words',
+      act: async (app: Chat) => {
+        await app.ask('为什么是5？');
+        app.screen.getByText('问题已经发出，后来的修改没有包括在内');
+      },
+      left: '为什么是5？',
+    },
+  ])('are counted once for a question that turns out to be stored when $then', async ({ act, left }) => {
+    let isDown = false;
+    const app: Chat = await openChat({
+      answer: (request) => (isDown ? loseResponse(request, app) : undefined),
+    });
+    await app.pass(WHOLE_ANSWER);
+    isDown = true;
+    await app.ask('为什么？');
+    await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
+    expect(box(app)).toBe('为什么？');
+    isDown = false;
+    await act(app);
+    await app.pass(WHOLE_ANSWER);
+    expect(box(app)).toBe(left);
+    expect(answers(app)).toHaveLength(2);
+    expect(usesLeft(app)).toBe(1);
     app.screen.getByText('1次');
   });
 
@@ -145,6 +186,31 @@ describe('answers', () => {
     expect(usesLeft(app)).toBe(1);
   });
 
+  it('come over a new socket when the line is dead but claims to be open', async () => {
+    const app = await openChat();
+    await app.pass(WHOLE_ANSWER);
+    app.killSockets();
+    await app.ask('为什么？');
+    await app.pass(5000);
+    await app.pass(WHOLE_ANSWER);
+    expect(answers(app)).toHaveLength(2);
+  });
+
+  it('count as cut after 30 silent seconds, also after a reload, and let the next question go', async () => {
+    silenceSomeQuestions();
+    const app = await openChat();
+    await app.pass(WHOLE_ANSWER);
+    await app.ask('沉默');
+    await app.ask('为什么？');
+    await app.reload();
+    await app.pass(29_000);
+    expect(app.screen.queryByText(/解答中断了/)).toBeNull();
+    await app.pass(1000);
+    app.screen.getByText(/解答中断了/);
+    await app.pass(WHOLE_ANSWER);
+    expect(answers(app)).toHaveLength(2);
+  });
+
   it('are stored before their verdict when that had failed', async () => {
     const network = spoiler();
     const app = await openChat(network);
@@ -172,30 +238,29 @@ describe('the socket', () => {
     expect(answers(app)).toHaveLength(1);
   });
 
-  it('is replaced when it stays silent after the page came to the front, and ends with the page', async () => {
+  it('is replaced when a heartbeat or the return to the page brings no echo, and ends with the page', async () => {
     const app = await openChat();
-    const sockets: SocketRequest[] = [];
-    useSocketTransport((socket) => {
-      sockets.push(socket);
-      queueMicrotask(socket.onOpen);
-      return { send: () => true, close: socket.onClose };
-    });
+    await app.pass(WHOLE_ANSWER);
+    const opened = vi.spyOn(sockets, 'openSocket');
+    onTestFinished(() => opened.mockRestore());
     async function comeBack() {
       await app.tap('历史');
       await app.userBack();
-      await app.pass(2000);
+      await app.pass(5000);
     }
     await comeBack();
-    expect(sockets).toHaveLength(0);
-    await app.dropSockets();
-    await app.pass(3000);
+    expect(opened).toHaveBeenCalledTimes(0);
+    app.killSockets();
     await comeBack();
-    expect(sockets).toHaveLength(2);
+    expect(opened).toHaveBeenCalledTimes(1);
+    app.killSockets();
+    await app.pass(30_000);
+    expect(opened).toHaveBeenCalledTimes(2);
 
-    sockets[1]?.onError();
+    await app.dropSockets();
     await relaunch('/pages/my/systemSet/systemSet');
     await app.pass(60_000);
-    expect(sockets).toHaveLength(2);
+    expect(opened).toHaveBeenCalledTimes(2);
   });
 
   it('notices an ended login, and the typed question is still there after the sign-in', async () => {

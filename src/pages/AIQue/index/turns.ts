@@ -11,6 +11,10 @@ export interface Turn {
   phase: 'storing' | 'queued' | 'answering' | 'cut' | 'done';
 }
 
+/** A question and its answer take two consecutive times, and no two messages may share one. */
+export const nextTime = (turns: Turn[]): number =>
+  Math.max(Date.now(), ...turns.map(({ question }) => question.createTimer + 2));
+
 /** The answer's `createTimer` is one more than its question's. This pairs the two again after a reload. */
 export function emptyAnswer(question: AnswerMessage): AnswerMessage {
   return {

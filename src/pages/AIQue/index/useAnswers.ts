@@ -1,6 +1,6 @@
 // Gets the answers to stored questions over the AI's socket, and stores them. The frames of an answer do not say which
 // question they belong to, so only one question is in flight at a time and the others wait.
-import { tellFailure } from '@/components/actions/checkLogin';
+import { tellWriteFailure } from '@/components/actions/useAction';
 import { assistantUrl } from '@/features/chat/assistantUrl';
 import { openChatSocket } from '@/features/chat/ChatSocket';
 import { messageType, type Subject } from '@/features/chat/conversations';
@@ -27,6 +27,10 @@ export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
     beat: { every: 25_000, frame: { subject: '', type: 'text', content: HEARTBEAT } },
     onOpen: resume,
     onText: receive,
+    onSilence() {
+      if (inFlight) inFlight.turn.phase = 'cut';
+      inFlight = undefined;
+    },
   });
 
   function request(turn: Turn, isRepeat: boolean): void {
@@ -36,7 +40,7 @@ export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
       type: type === messageType.picture ? 'image' : 'text',
       content,
     };
-    const isSent = socket.send(frame);
+    const isSent = socket.ask(frame);
     inFlight = isSent ? { turn, received: '', isRepeat } : undefined;
     turn.phase = isSent ? 'answering' : 'queued';
   }
@@ -65,7 +69,7 @@ export function useAnswers(turns: Ref<Turn[]>, subject: Ref<Subject>) {
     const { content, probeQueList } = getZwQue(text, subject.value);
     if (!content.trim()) return release(turn, 'cut');
     Object.assign(turn.answer, { content, remarks: { showPjIcon: true, isShowTip: true, probeQueList } });
-    storedId(turn).catch((failure: unknown) => tellFailure(failure, sendFailed));
+    storedId(turn).catch((failure: unknown) => tellWriteFailure(failure, sendFailed));
     release(turn, 'done');
   }
 

@@ -1,7 +1,7 @@
 // One conversation with the AI about a picture: opens it, and stores the student's questions, each exactly once.
 import { useLoaded } from '@/api/loaded';
-import { lacksLogin, Refusal } from '@/api/refusal';
-import { tellFailure } from '@/components/actions/checkLogin';
+import { lacksLogin, Refusal, refusalText } from '@/api/refusal';
+import { useAction } from '@/components/actions/useAction';
 import { NO_USES_LEFT } from '@/features/chat/allowance';
 import {
   messageType,
@@ -10,12 +10,11 @@ import {
   readSubject,
   WITH_AI,
   type AnswerMessage,
-  type AnswerSession,
 } from '@/features/chat/conversations';
 import { addAiSession, addMessage, fetchMessages } from '@/features/chat/conversationsApi';
 import { storage } from '@/platform/storage';
 import { computed, reactive, ref, watch } from 'vue';
-import { emptyAnswer, turnsOf, type Turn } from './turns';
+import { emptyAnswer, nextTime, turnsOf, type Turn } from './turns';
 import { sendFailed, useAnswers } from './useAnswers';
 
 interface Uses {
@@ -49,44 +48,56 @@ export function useConversation(uses: Uses) {
     turns,
     computed(() => readSubject(session.value?.subject)),
   );
-  /** The questions, by their content, whose request has failed. The service may have stored them all the same. */
-  const unconfirmed = new Map<string, AnswerMessage>();
+  /** When the questions that are not known to be stored were first sent, by their content. */
+  const attempts = new Map<string, number>();
 
-  function newQuestion(about: AnswerSession, type: number, content: string): AnswerMessage {
-    const { sessionIds, fromOpenid, fromName, toOpenid, toName } = about;
-    // A question and its answer take two consecutive times, and no two messages may share one.
-    const earlier = [...turns.value.map(({ question }) => question), ...unconfirmed.values()];
-    const createTimer = Math.max(Date.now(), ...earlier.map((question) => question.createTimer + 2));
-    const sides = { sessionIds, fromOpenid, fromName, toOpenid, toName };
-    return readAnswerMessage({ ...sides, type, content, createTimer, chatType: WITH_AI, isRead: READ });
-  }
+  /** Gives true when the question was stored. The service stores and counts one for each `createTimer`. */
+  const { run: store } = useAction(
+    async (
+      type: number,
+      content: string,
+      createTimer: number = attempts.get(content) ?? nextTime(turns.value),
+    ) => {
+      if (!session.value) return false;
+      const { sessionIds, fromOpenid, fromName, toOpenid, toName } = session.value;
+      const sides = { sessionIds, fromOpenid, fromName, toOpenid, toName };
+      const said = { type, content, createTimer, chatType: WITH_AI, isRead: READ };
+      const question = readAnswerMessage({ ...sides, ...said });
+      const turn = reactive<Turn>({ question, answer: emptyAnswer(question), phase: 'storing' });
+      turns.value.push(turn);
+      attempts.set(content, createTimer);
+      try {
+        turn.question.id = await addMessage(question);
+      } catch (failure) {
+        turns.value = turns.value.filter((other) => other !== turn);
+        if (!(failure instanceof Refusal && failure.code === NO_USES_LEFT)) throw failure;
+        uses.tellNoneLeft();
+        return false;
+      }
+      attempts.delete(content);
+      turn.phase = 'queued';
+      answers.askNext();
+      uses.count();
+      return true;
+    },
+    { failed: refusalText(sendFailed), recheck: readAgain, key: (_, content) => content },
+  );
 
-  /** Gives whether the question was stored. A retry sends the same message, which the service counts once. */
-  async function store(type: number, content: string): Promise<boolean> {
-    if (!session.value) return false;
-    const question = unconfirmed.get(content) ?? newQuestion(session.value, type, content);
-    const turn = reactive<Turn>({ question, answer: emptyAnswer(question), phase: 'storing' });
-    turns.value.push(turn);
-    try {
-      turn.question.id = await addMessage(question);
-    } catch (failure) {
-      turns.value = turns.value.filter((other) => other !== turn);
-      if (failure instanceof Refusal && failure.code === NO_USES_LEFT) uses.tellNoneLeft();
-      else tellFailure(failure, sendFailed);
-      unconfirmed.set(content, question);
-      return false;
-    }
-    unconfirmed.delete(content);
-    turn.phase = 'queued';
+  /** Shows the questions that were stored although no response came. */
+  async function readAgain(): Promise<void> {
+    const stored = await fetchAllMessages(session.value?.sessionIds ?? '').catch(() => []);
+    const known = new Set(turns.value.map(({ question }) => question.createTimer));
+    const found = turnsOf(stored).filter(({ question }) => !known.has(question.createTimer));
+    if (found.length === 0) return;
+    turns.value.push(...found);
     answers.askNext();
     uses.count();
-    return true;
   }
 
   const firstSend = () => store(messageType.picture, opened.value.value?.queImg ?? '');
 
-  /** Asks a follow-up question and gives whether it was stored. */
-  async function ask(text: string): Promise<boolean> {
+  /** Asks a follow-up question, and gives true when the service has it. A retry names the time of the first attempt. */
+  async function ask(text: string, createTimer?: number): Promise<boolean | undefined> {
     const unanswered = turns.value.find(
       ({ question, phase }) => question.content === text && phase !== 'done',
     );
@@ -96,10 +107,12 @@ export function useConversation(uses: Uses) {
     }
     // The same question while it still waits for its answer is a double tap, and must not cost a second use.
     if (unanswered) return false;
-    if (uses.mayAsk() || unconfirmed.has(text)) return store(messageType.text, text);
+    if (uses.mayAsk() || attempts.has(text)) return store(messageType.text, text, createTimer);
     uses.tellNoneLeft();
     return false;
   }
+
+  watch(answers.socket.linked, (isLinked) => isLinked && attempts.size > 0 && readAgain());
 
   watch(opened.value, async (conversation) => {
     turns.value = turnsOf(conversation?.messages ?? []);
