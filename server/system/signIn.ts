@@ -8,7 +8,7 @@ import {
   type Account,
   type SignedIn,
 } from '../accounts';
-import { calls, open, refuse, type Call } from '../call';
+import { calls, open, refuse, versioned, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { roleOf } from '../roles';
 import { socketCookie } from '../sockets';
@@ -20,7 +20,11 @@ import { socketCookie } from '../sockets';
 export function enter(call: Call, account: Account): SignedIn {
   const { token } = signIn(call.store, account, call.now);
   call.replyHeaders['Set-Cookie'] = socketCookie(token);
-  const user = { ...account, appAuth: roleOf(account.userType)?.appAuth ?? [] };
+  const user = {
+    ...account,
+    enterInfo: account.enterInfo && versioned(account.enterInfo),
+    appAuth: roleOf(account.userType)?.appAuth ?? [],
+  };
   return { token, user };
 }
 

@@ -1,6 +1,7 @@
 // The user record: what an account changes about itself, and what chat partners see of it.
 import { accounts, removeAccount, type Account } from '../accounts';
-import { calls, refuse, type Call } from '../call';
+import { record } from '@/api/read';
+import { calls, refuse, versioned, type Call } from '../call';
 import { forgetTutor } from '../exam/answering/answerRatings';
 import { leaveEssayJobs } from '../exam/essays/essayLeavers';
 import { forgetBuyer } from '../outside/appStore';
@@ -17,7 +18,9 @@ function self(call: Call, name = 'id'): Account {
 
 export default calls({
   'PUT /api/sys/user/updateById': (call) => {
-    call.records(accounts).change(self(call).id, {
+    const { id, enterInfo } = self(call);
+    call.refuseOutdated(versioned(record(enterInfo)));
+    call.records(accounts).change(id, {
       ...(call.has('enterInfo') && { enterInfo: call.record('enterInfo') }),
       ...(call.text('avatar') && { avatar: knownPicture(call, call.text('avatar')) }),
     });

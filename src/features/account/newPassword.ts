@@ -1,12 +1,16 @@
-// The fields that registration and password reset share: a phone number, its SMS code and a new password.
-import { ref } from 'vue';
+// The fields that registration and password reset share: a phone number, its SMS code and a new password. Only the number
+// is kept on the phone.
+import { ref, toRef } from 'vue';
+import { shape, text } from '@/api/read';
+import { useKeptForm } from '@/components/form/useKeptForm';
 import type { CodePurpose } from './accountApi';
 import { tell, type Ask } from './modalCall';
 import { useSmsCode } from './smsCode';
 import { cleanNumber, isPhone } from './typed';
 
 export function useNewPassword(purpose: CodePurpose, ask: Ask, noPassword: string) {
-  const phone = ref('');
+  const form = useKeptForm(['newPassword', purpose], shape({ phone: text }));
+  const phone = toRef(form.fields, 'phone');
   const code = ref('');
   const password = ref('');
 
@@ -26,5 +30,13 @@ export function useNewPassword(purpose: CodePurpose, ask: Ask, noPassword: strin
     return !fault;
   }
 
-  return { phone, code, password, sms: useSmsCode(purpose, phone, ask), isComplete };
+  return {
+    phone,
+    code,
+    password,
+    sms: useSmsCode(purpose, phone, ask),
+    isComplete,
+    /** Call this when the service has the new password. */
+    markSaved: () => form.markSaved(),
+  };
 }

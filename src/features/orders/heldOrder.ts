@@ -24,16 +24,18 @@ const readSubmission = shape({
 });
 type Submission = ReturnType<typeof readSubmission>;
 
-/** The key names what is bought and how, but not its price, which a page may still change after it has opened. */
-function keyOf(owner: string, { orderItemDaoList, shopDetail }: CheckoutRequest) {
+/** Names what is bought and how, but not its price, which a page may still change after it has opened. */
+export function purchaseOf({ orderItemDaoList, shopDetail }: CheckoutRequest): unknown[] {
   const items = orderItemDaoList.map((item) => [
     item.productId,
     item.courseId,
     item.productAttr,
     item.buyCount,
   ]);
-  return ownedKey('checkout', owner, [items, shopDetail.isPt, shopDetail.ptOrdersn]);
+  return [items, shopDetail.isPt, shopDetail.ptOrdersn];
 }
+
+const keyOf = (owner: string, request: CheckoutRequest) => ownedKey('checkout', owner, purchaseOf(request));
 
 export function useHeldOrder(request: () => CheckoutRequest) {
   const submission = shallowRef<Submission>();

@@ -5,12 +5,14 @@
 //   defineExpose({ userAddress: checkout.setAddress });
 import { computed, ref, shallowRef, type Ref } from 'vue';
 import { onOwnerChange, useLoaded } from '@/api/loaded';
+import { shape, text } from '@/api/read';
 import { checkLogin } from '@/components/actions/checkLogin';
+import { useKeptForm, type KeptForm } from '@/components/form/useKeptForm';
 import { toast } from '@/platform/dialogs';
 import { onLoad, onShow, onUnload, push } from '@/shell';
 import { jsonArg } from '@/utils/json';
 import { readUserAddress, type UserAddress } from './address';
-import { useHeldOrder } from './heldOrder';
+import { purchaseOf, useHeldOrder } from './heldOrder';
 import { isClosed, isPaid, orderUrl, readCheckoutRequest, type CheckoutRequest, type Order } from './order';
 import { groupFields } from './orderBody';
 import { cancleOrder, fetchAddresses, fetchUnusedCoupons } from './ordersApi';
@@ -37,7 +39,12 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
   const held = useHeldOrder(() => request.value);
   const pickedAddress = shallowRef<UserAddress>();
   const coupon = shallowRef<UserCoupon>();
-  const note = ref('');
+  /** What the buyer types for this purchase. It stays on the phone until an order has it. */
+  const remark = shallowRef<KeptForm<{ note: string }>>();
+  const note = computed({
+    get: () => remark.value?.fields.note ?? '',
+    set: (typed) => void Object.assign(remark.value?.fields ?? {}, { note: typed }),
+  });
   const way = ref<PayWay>('wxpay');
   const isConfirmed = ref(false);
   const totals = computed(() => totalsOf(items.value, coupon.value));
@@ -57,7 +64,7 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
     group: (order) => groupFields(request.value, order),
     async paid(order) {
       isConfirmed.value = true;
-      held.unsave();
+      forgetPurchase();
       await (paid ?? openOrder)(order);
     },
     async unpaid(order, words, icon) {
@@ -66,20 +73,28 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
     },
   });
 
-  onLoad(start);
+  onLoad(() => {
+    remark.value = useKeptForm(['checkout', ...purchaseOf(request.value)], shape({ note: text }));
+    start();
+  });
   onOwnerChange(start);
   onShow(async () => {
     if (items.value.length === 0 || payment.busy.value) return;
     await Promise.all([addresses.load(), held.isHeld.value ? followOrder() : loadCoupons()]);
   });
   // The buyer has seen here that the order is paid, so her next visit is a new purchase.
-  onUnload(() => hasPaid.value && held.unsave());
+  onUnload(() => hasPaid.value && forgetPurchase());
+
+  function forgetPurchase(): void {
+    held.unsave();
+    remark.value?.markSaved();
+  }
 
   function start(): void {
     const choices = held.restore();
     pickedAddress.value = choices?.address;
     coupon.value = choices?.coupon;
-    note.value = choices?.note ?? '';
+    if (choices) note.value = choices.note;
     isConfirmed.value = false;
   }
 
@@ -130,7 +145,7 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
   }
 
   async function openOrder(order: Order): Promise<void> {
-    held.unsave();
+    forgetPurchase();
     await push(orderUrl(order));
   }
 

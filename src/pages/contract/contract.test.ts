@@ -14,10 +14,15 @@ const finish = { type: 'finish', fields: [{ id: 2, value: signature }] };
 
 const rowOf = ({ screen }: App, name: RegExp) => screen.getByText(name).closest('li')?.textContent;
 
-/** Opens a waiting contract. The test takes the viewer's place, because jsdom runs no page in a web view. */
+/** Opens a waiting contract. */
 async function openSigning(answer?: AppOptions['answer']) {
   const app = await openApp({ at: list, signedIn: student, answer });
   await app.tap(/管综数学基础班/);
+  return { app, ...(await startViewer(app)) };
+}
+
+/** The test takes the viewer's place, because jsdom runs no page in a web view. */
+async function startViewer(app: App) {
   const source = app.screen.getByTitle<HTMLIFrameElement>('合同详情').contentWindow ?? expect.unreachable();
   const heard: (ToViewer | undefined)[] = [];
   vi.spyOn(source, 'postMessage').mockImplementation((message) => heard.push(readToViewer(message)));
@@ -30,7 +35,7 @@ async function openSigning(answer?: AppOptions['answer']) {
     await post({ type: 'sendCode' });
     await post({ type: 'veryCode', code: smsCode });
   }
-  return { app, heard, post, passCheck };
+  return { heard, post, passCheck };
 }
 
 it('lists the contracts page by page, and opens nothing that has no file or is closed', async () => {
@@ -88,7 +93,7 @@ it('stays after a refused finish, and asks for a code if the service has no pass
   expect(outcome(app)).toBe('pages/contract/sign/sign');
 });
 
-it('takes no signature from an empty pad, and hands a written one to the viewer once', async () => {
+it('takes no signature from an empty pad, and hands a written one to the viewer, also after a reload', async () => {
   const { app, heard, post } = await openSigning();
   await post({ type: 'sign', fieldId: 2 });
   const pad = app.screen.getByRole<HTMLCanvasElement>('img', { name: '签名框' });
@@ -110,6 +115,10 @@ it('takes no signature from an empty pad, and hands a written one to the viewer 
   await app.pass(2000);
   expect(outcome(app)).toBe('pages/contract/sign/sign');
   expect(heard.slice(1)).toEqual([{ type: 'updateField', fieldId: '2', value: pad.toDataURL() }]);
+
+  await app.reload();
+  const again = await startViewer(app);
+  expect(JSON.stringify(again.heard[0])).toContain(pad.toDataURL());
 });
 
 it('shows the stored contract to no other account on the phone', async () => {

@@ -202,12 +202,16 @@ it('sets a new password as it was typed, and signs in with it', async () => {
   expect(screen.getByText('登录成功')).toBeTruthy();
 });
 
-it('closes the password dialog with the back key, and opens it empty', async () => {
+it('closes the password dialog with the back key, and opens it with the number but without the password', async () => {
   const { screen, tap, type, userBack } = await openLoginOverPage();
   await tap('忘记密码？');
   await type('手机号码', student);
+  await type('新的密码', 'a new one');
   await userBack();
   expect(screen.queryByText('密码修改')).toBeNull();
   await tap('忘记密码？');
-  expect(screen.getByLabelText<HTMLInputElement>('手机号码').value).toBe('');
+  const values = ['手机号码', '新的密码'].map(
+    (label) => screen.getByLabelText<HTMLInputElement>(label).value,
+  );
+  expect(values).toEqual([student, '']);
 });

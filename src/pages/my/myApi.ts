@@ -42,8 +42,13 @@ export async function fetchLastCourse(): Promise<LastCourse | undefined> {
 
 const writeFor = ({ userOpenid }: UserRecord) => ({ owner: userOpenid, accepts: flag });
 
-export const saveEnterInfo = (user: UserRecord, enterInfo: EnterInfo) =>
-  system.put('/api/sys/user/updateById', { id: user.id, enterInfo }, writeFor(user));
+/** The `version` is that of the information that was changed. A user who signed in long ago may lack it. */
+export const saveEnterInfo = (user: UserRecord, enterInfo: EnterInfo, version: string) =>
+  system.put(
+    '/api/sys/user/updateById',
+    { id: user.id, enterInfo, version: version || undefined },
+    writeFor(user),
+  );
 
 /** An empty field stays as it is. */
 export const saveProfile = (user: UserRecord, profile: { avatar: string; nickName: string }) =>
