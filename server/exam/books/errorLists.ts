@@ -8,6 +8,7 @@ import { questionById, type Bank } from '../banks/banks';
 import { bankAskedFor, batchOf, bookCalls, isInChapter, listed, questionsById } from './bookPages';
 import { errorEntries, fileToldVerdict, fileVerdict, type ErrorEntry } from './errorBook';
 import { ownQuestions } from './ownQuestionRecords';
+import { countedOnce } from '../practice/keepAnswers';
 
 function rowsIn(call: Call, bank: Bank) {
   const userOpenid = call.owner();
@@ -134,8 +135,8 @@ const callsOf = (book: string): Record<string, Handler> => ({
     const all = entries(call);
     return batchOf(call, all, all.length || 1);
   },
-  [`POST /api/exam/${book}/answerAddBatch`]: addEntries,
-  [`POST /api/exam/${book}/updateErrorQueList`]: correctEntries,
+  [`POST /api/exam/${book}/answerAddBatch`]: countedOnce(addEntries),
+  [`POST /api/exam/${book}/updateErrorQueList`]: countedOnce(correctEntries),
 });
 
 export default calls({

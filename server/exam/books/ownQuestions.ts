@@ -1,15 +1,16 @@
 // The questions that students enter from photographs, and the exam points that they can be filed under.
 import { grouped } from '@/utils/lists';
-import { isDeepStrictEqual } from 'node:util';
-import { list } from '@/api/read';
+import { list, record, text } from '@/api/read';
 import { isOptionLetter } from '@/questions/bank/question';
 import {
   blankQuestionText,
   isBlankQuestion,
   ownQuestionScore,
   readUserPhotoQuestion,
+  type UserPhotoQuestion,
 } from '@/questions/books/ownQuestion';
-import { calls, refuse, type Call } from '../../call';
+import { addOnce } from '../../attempts';
+import { calls, refuse, versioned, type Call } from '../../call';
 import { timeText } from '../../time';
 import { logicBank, mathBank, type Bank } from '../banks/banks';
 import { errorEntries, fileOwnQuestion } from './errorBook';
@@ -22,30 +23,28 @@ function subjectOfChapter(chapter: string): string {
   return [logicBank, mathBank].find(hasChapter)?.name ?? refuse('请选择科目', 400);
 }
 
-/** Reads and checks the fields that a student may set. The service sets the owner, the score and the time. */
+/** The fields that a student may set. The service sets the owner, the score and the time. */
+function fieldsOf(question: UserPhotoQuestion) {
+  const { selectA, selectB, selectC, selectD, selectE, rightAnswer, analysis, annex } = question;
+  const { subject, queType, chapter, section, examPoints } = question;
+  const options = { selectA, selectB, selectC, selectD, selectE, rightAnswer };
+  const filing = { subject, queType, chapter, section, examPoints };
+  return { question: question.question, ...options, analysis, annex, ...filing };
+}
+
+const shown = (question: OwnQuestion) => ({ ...question, ...versioned(fieldsOf(question)) });
+
 function written(sent: unknown) {
-  const read = readUserPhotoQuestion(sent);
-  const { question, selectA, selectB, selectC, selectD, selectE, rightAnswer, analysis, annex } = read;
-  const { subject, queType, chapter, section, examPoints } = read;
+  const fields = fieldsOf(readUserPhotoQuestion(sent));
+  const { rightAnswer, subject, chapter, annex } = fields;
   if (!isOptionLetter(rightAnswer)) refuse('请选择正确答案', 400);
   if (!['数学', '逻辑', ''].includes(subject)) refuse('没有这个科目', 400);
   if (!chapter) refuse('请先绑定题目考点', 400);
-  if (isBlankQuestion(read)) refuse(blankQuestionText, 400);
+  if (isBlankQuestion(fields)) refuse(blankQuestionText, 400);
   if (annex.analysisImg.length > 5) refuse('最多上传5张图片', 400);
-  const texts = { question, selectA, selectB, selectC, selectD, selectE, analysis };
-  return {
-    ...texts,
-    rightAnswer,
-    annex,
-    subject: subject || subjectOfChapter(chapter),
-    queType,
-    chapter,
-    section,
-    examPoints,
-  };
+  return { ...fields, subject: subject || subjectOfChapter(chapter) };
 }
 
-/** An identical question is not added twice, because the request may be a retry after a lost response. */
 function add(call: Call, sent: unknown): OwnQuestion {
   const { userOpenid, nickName } = call.account;
   if (![userOpenid, ''].includes(readUserPhotoQuestion(sent).recordOpenid)) refuse('没有权限', 403);
@@ -53,13 +52,8 @@ function add(call: Call, sent: unknown): OwnQuestion {
   const createTime = timeText(call.now);
   // The error book is opened first, because its samples are derived from the questions that are already stored.
   const book = call.records(errorEntries);
-  const questions = call.records(ownQuestions);
-  const known = questions
-    .where({ userOpenid, question: fields.question })
-    .find((other) => isDeepStrictEqual(other, { ...other, ...fields }));
-  const question =
-    known ??
-    questions.add({
+  const create = () =>
+    call.records(ownQuestions).add({
       ...fields,
       userOpenid,
       recordOpenid: userOpenid,
@@ -69,13 +63,18 @@ function add(call: Call, sent: unknown): OwnQuestion {
       existQue: true,
       createTime,
     });
+  // Each question of a batch is an attempt of its own. One without an id is recognized by its content.
+  const attempt = text(record(sent).sessionId) || JSON.stringify(fields);
+  const question = addOnce(call, ownQuestions, fields, create, attempt);
   fileOwnQuestion(book, question, createTime);
   return question;
 }
 
 function update(call: Call): boolean {
   const book = call.records(errorEntries);
-  const changed = call.records(ownQuestions).change(call.owned(ownQuestions).id, written(call.body));
+  const before = call.owned(ownQuestions);
+  call.refuseOutdated(shown(before));
+  const changed = call.records(ownQuestions).change(before.id, written(call.body));
   // A question that was removed from the error book is not added again.
   if (changed && book.find({ userOpenid: changed.userOpenid, queId: changed.id, isUserInput: 1 }))
     fileOwnQuestion(book, changed, timeText(call.now));
@@ -110,7 +109,7 @@ export default calls({
 
   'GET /api/exam/queSelectUserPhotoInput/getById/:id': (call) => {
     const question = call.records(ownQuestions).get(call.number('id'));
-    return question?.userOpenid === call.account.userOpenid ? question : null;
+    return question?.userOpenid === call.account.userOpenid ? shown(question) : null;
   },
 
   'POST /api/exam/queSelectUserPhotoInput/updateById': update,

@@ -1,5 +1,5 @@
 // Stores what a student has answered in a practice, an exam or a review.
-import type { Call } from '../../call';
+import type { Call, Handler } from '../../call';
 import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
 import type { Question } from '../banks/banks';
@@ -44,3 +44,12 @@ export function keepVerdict(call: Call, question: Question, right: boolean, seco
   studyRecords(call).answers.add({ ...answer, right });
   countAnswer(call, question.id, right, answer.seconds);
 }
+
+/**
+ * The handler of a report about answers. A report with a session id is counted once, however often it arrives. Without
+ * one, the same answers again are new answers.
+ */
+export const countedOnce =
+  (write: (call: Call) => true): Handler =>
+  (call) =>
+    call.has('sessionId') ? call.once(() => write(call)) : write(call);

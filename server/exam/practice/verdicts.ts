@@ -3,7 +3,7 @@
 import { calls, refuse, type Call } from '../../call';
 import { economicsBank, logicBank, mathBank, type Bank, type Question } from '../banks/banks';
 import { proofread } from '../banks/proofreading';
-import { keepVerdict } from './keepAnswers';
+import { countedOnce, keepVerdict } from './keepAnswers';
 import { withStatistics } from '../banks/questionStatistics';
 
 /**
@@ -16,13 +16,14 @@ function secondsOf(call: Call, { answerNum, averageTime }: Question): number {
   return Math.max(0, before === answerNum ? total - averageTime * before : total % before || 0);
 }
 
-const verdictIn = (bank: Bank) => (call: Call) => {
-  if (call.number('answerNum') < 1) refuse('作答记录不完整', 400);
-  const named = bank.all.filter(({ id }) => id === call.number('id'));
-  const question = withStatistics(call, named)[0] ?? refuse('题目不存在', 404);
-  keepVerdict(call, question, call.has('rightNum'), secondsOf(call, question));
-  return true;
-};
+const verdictIn = (bank: Bank) =>
+  countedOnce((call) => {
+    if (call.number('answerNum') < 1) refuse('作答记录不完整', 400);
+    const named = bank.all.filter(({ id }) => id === call.number('id'));
+    const question = withStatistics(call, named)[0] ?? refuse('题目不存在', 404);
+    keepVerdict(call, question, call.has('rightNum'), secondsOf(call, question));
+    return true;
+  });
 
 export default calls({
   'POST /api/exam/queSelectLogic/updateById': verdictIn(logicBank),

@@ -5,6 +5,7 @@ import { calls, refuse, type Call } from '../../call';
 import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
 import { errorEntries, fileToldVerdict, fileVerdict } from '../books/errorBook';
+import { countedOnce } from '../practice/keepAnswers';
 import { isRight } from '../practice/marking';
 import { answerIn, reexamineCollection, reexamineQuestion } from './reexamineBanks';
 
@@ -39,10 +40,6 @@ function updateCollected(call: Call): true {
   }
   return true;
 }
-
-/** Entries with a session are a redo's hand-in. Without one, the same wrong answers again are new errors. */
-const countedOnce = (write: (call: Call) => true) => (call: Call) =>
-  call.has('sessionId') ? call.once(() => write(call)) : write(call);
 
 const named = (call: Call) => ({ userOpenid: call.owner(), queId: call.number('queId') });
 

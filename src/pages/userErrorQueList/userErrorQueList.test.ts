@@ -200,6 +200,53 @@ describe('a practice', () => {
     expect(answersIn(app)).toHaveLength(4);
   });
 
+  it.each<[string, (app: App) => Promise<unknown>]>([
+    ['a reload', ({ reload }) => reload()],
+    [
+      'a tapped notification',
+      async ({ shell, tap, settle }) => {
+        await shell.switchTab('/pages/messageList/messageList');
+        await shell.push(at);
+        await settle();
+        await tap('练习模式');
+      },
+    ],
+  ])('keeps its answers over %s, until the student starts over', async (_, interrupt) => {
+    const app = await open(2);
+    await app.tap('练习模式');
+    await answer(app, 'wrong');
+    await interrupt(app);
+    expect(app.screen.getByText(/重新开始将删除03\/09 08:05保存的答案。$/)).toBeTruthy();
+    await app.tap('继续练习');
+    await answer(app, 'right');
+    expect(app.screen.getAllByRole('button', { name: /已作答/ })).toHaveLength(2);
+    await app.userBack();
+    await interrupt(app);
+    await app.tap('重新开始');
+    await app.tap('答题卡');
+    expect(app.screen.queryByRole('button', { name: /已作答/ })).toBeNull();
+  });
+
+  it('counts a hand-in once that was cut off before its reply', async () => {
+    let isCutOff = true;
+    const app: App = await open(1, {
+      answer: (request) =>
+        isCutOff && /updateById|updateErrorQueList/.test(request.url)
+          ? Promise.resolve(app.service.fetch(request)).then(() => new Promise(() => {}))
+          : undefined,
+    });
+    await app.tap('练习模式');
+    await handIn(app, ['wrong']);
+    await expect.poll(() => entriesIn(app)).toMatchObject([{ errorNum: 2 }]);
+    await app.reload();
+    isCutOff = false;
+    await app.tap('继续练习');
+    await app.tap('答题卡');
+    await app.tap('交卷并查看结果');
+    expect(app.screen.getByText(/答对\s+题/)).toBeTruthy();
+    expect([entriesIn(app)[0]?.errorNum, answersIn(app).length]).toEqual([2, 1]);
+  });
+
   it('shows its report when a reply is lost, and sends nothing twice', async () => {
     const { heard, answer } = listen('updateErrorQueList', () => Promise.reject(new TypeError('offline')));
     const app = await open(1, { answer });

@@ -45,10 +45,7 @@ export interface StoredValues {
   /** There are lessons on the phone: the home tab leads to them when it finds no network. */
   hasDownloads: true;
   /** Unfinished work. A list that begins with its owner makes a key outlast other accounts (accountsOnPhone.ts). */
-  [practiceDraft: `qrv:practice:v1:${string}`]: PlainObject;
-  [reexamineDraft: `qrv:practice:reexamine:${string}`]: PlainObject;
-  [exerciseDraft: `qrv:practice:exercise:${string}`]: PlainObject;
-  [pastPaperDraft: `qrv:practice:paper:${string}`]: PlainObject;
+  [practiceDraft: `qrv:practice:${string}`]: PlainObject;
   [essayDraft: `qrv:essay:${string}`]: object;
   /** The content of a form that the service does not hold yet. */
   [keptForm: `qrv:form:${string}`]: object;

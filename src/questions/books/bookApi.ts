@@ -49,11 +49,11 @@ export const bookFilter = (
   chapter: chapter === '全部' ? '' : chapter,
 });
 
-type Answered = BankQuestion & Partial<BankStatistics> & { isUserInput?: 0 | 1 };
+type Answered = BankQuestion & Partial<BankStatistics> & { isUserInput?: 0 | 1; attempt?: string };
 
 export const isAnsweredRight = (question: BankQuestion): boolean => letterAnswers.isRight(question) === true;
 
-/** Tells the bank of one more answer, by the figures that follow from it. Sent twice, it counts twice. */
+/** Tells the bank of one more answer, by the figures that follow from it. Without an `attempt`, a repeat counts twice. */
 export function recordBookBankAnswer(
   bank: QuestionBank,
   question: Answered,
@@ -70,6 +70,7 @@ export function recordBookBankAnswer(
     averageTime: seconds / answerNum,
     answerNum,
     ...(isRight && { rightNum }),
+    sessionId: question.attempt,
   };
   const call = bank === 'new' ? 'updateById' : isRight ? 'updateAccOfRightQue' : 'updateAccOfErrorQue';
   return bookRequest('post', `${subjectIn(bank, question.subject).path}/${call}`, statistics, ownerId);
@@ -92,6 +93,11 @@ export const entryMarks = ({
   myAnswer: userAnswer,
 });
 
+/** The query that lets the service count a repeated report of these answers once. Their list has no room for an id. */
+export function reportedOnce([first, ...others]: Answered[]): string {
+  return first?.attempt ? `?sessionId=${encodeURIComponent(`${first.attempt}+${others.length}`)}` : '';
+}
+
 /** Files wrong answers in the bank's error book. */
 export function addErrorEntries(bank: QuestionBank, wrong: Answered[], userOpenid: string): Promise<unknown> {
   const entries = wrong.map((question) => ({
@@ -100,7 +106,8 @@ export function addErrorEntries(bank: QuestionBank, wrong: Answered[], userOpeni
     ...entryMarks(question),
     isUserInput: bank === 'new' ? (question.isUserInput ?? 0) : 0,
   }));
-  return bookRequest('post', `${bookPath(bank, 'errorbook')}/answerAddBatch`, entries, userOpenid);
+  const path = `${bookPath(bank, 'errorbook')}/answerAddBatch${reportedOnce(wrong)}`;
+  return bookRequest('post', path, entries, userOpenid);
 }
 
 /**

@@ -1,5 +1,6 @@
 // A question in the review of a book: at first only its id, then filled with its body.
-import { isRecord, list, number, text } from '@/api/read';
+import { flag, isRecord, list, listOf, number, record, shape, text } from '@/api/read';
+import { randomId } from '@/utils/randomId';
 import type { SyncState } from '../answers/answerRecords';
 import { isId } from '../bank/figures';
 import { isOptionLetter, readQuestion, type BankQuestion } from '../bank/question';
@@ -23,6 +24,8 @@ export interface BookQuestion extends BankQuestion, OwnPictures, BankStatistics 
   /** Its entry in the error book, where the review corrects entries; else empty. */
   errorId: string;
   errorNum: number;
+  /** The id under which its answer is reported, so that the service counts a repeated report once. */
+  attempt: string;
   syncState: SyncState;
   /** It has left the book, but belongs to a report. */
   removed: boolean;
@@ -39,6 +42,7 @@ export const unloadedQuestion = (id: string, subject: string, bookKey: string): 
   isUserInput: 0,
   errorId: '',
   errorNum: 0,
+  attempt: randomId(),
   answerNum: 0,
   rightNum: 0,
   averageTime: 0,
@@ -67,17 +71,45 @@ export function mergeBookQuestion(
 ): BookQuestion {
   if (!isRecord(body) || text(body.id) !== entry.id) throw new Error('题目已删除或暂不可用');
   if (!isOptionLetter(body.rightAnswer)) throw new Error(withoutKey);
-  const { id, bookKey, isUserInput, errorId, errorNum, syncState, removed } = entry;
+  const { id, bookKey, isUserInput, errorId, errorNum, attempt, syncState, removed } = entry;
   const { userAnswer, ifanswer, elapsedMs } = entry;
   return {
     ...readQuestion(body),
     ...ownPictures(isUserInput ? body.annex : undefined),
-    ...{ id, bookKey, isUserInput, errorId, errorNum, syncState, removed, userAnswer, ifanswer, elapsedMs },
+    ...{ id, bookKey, isUserInput, errorId, errorNum, attempt, syncState, removed },
+    ...{ userAnswer, ifanswer, elapsedMs },
     subject: text(body.subject) || entry.subject,
     queType: text(body.queType) || '单选题',
     answerNum: number(body.answerNum),
     rightNum: number(body.rightNum),
     averageTime: number(body.averageTime),
     isLoaded: true,
+  };
+}
+
+const readBookPart = shape({
+  id: text,
+  bookKey: text,
+  isUserInput: (value) => (flag(value) ? 1 : 0),
+  errorId: text,
+  errorNum: number,
+  attempt: text,
+  answerNum: number,
+  rightNum: number,
+  averageTime: number,
+  questionImages: listOf(text),
+  analysisImages: listOf(text),
+  removed: flag,
+});
+
+/** Reads a question from a draft. A report of its answer that was under way can safely be sent again. */
+export function readBookQuestion(stored: unknown): BookQuestion {
+  const { isLoaded, syncState } = record(stored);
+  const isSettled = syncState === 'done' || syncState === 'uncertain';
+  return {
+    ...readQuestion(stored),
+    ...readBookPart(stored),
+    isLoaded: isLoaded !== false,
+    syncState: isSettled ? syncState : 'idle',
   };
 }

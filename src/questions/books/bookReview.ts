@@ -1,18 +1,25 @@
 // The review of a book, batch after batch. The phone judges; each answer is told to the service once, and never again.
-import { isRecord, number, type Json } from '@/api/read';
+// Until then it lies in a draft on the phone.
+import { isRecord, list, number, record, type Json } from '@/api/read';
 import { CannotOpen, failureText, lacksLogin } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
 import { isOffline } from '@/platform/device';
-import type { ModalOptions } from '@/platform/dialogs';
 import { letterAnswers, type AnswerForm } from '../answers/answerForms';
 import { AnswerRecords, type Recorded } from '../answers/answerRecords';
+import { bookDraftKey } from '../bank/practiceDrafts';
 import { isOptionLetter } from '../bank/question';
 import type { PracticeReportData } from '../bank/report';
 import { QuestionBodies } from '../session/questionBodies';
-import { QuestionSession, sessionTexts, type SessionPhone } from '../session/questionSession';
+import { PhoneDraft } from '../session/phoneDraft';
+import {
+  QuestionSession,
+  sessionTexts,
+  type LeavingQuestion,
+  type SessionPhone,
+} from '../session/questionSession';
 import type { SessionState } from '../session/sessionState';
-import { shuffledBookIds, type BookQuestion } from './bookQuestionKit';
-import { errorReviewReport, invalidParameters, type Paging } from './errorReviewKit';
+import { readBookQuestion, shuffledBookIds, type BookQuestion } from './bookQuestionKit';
+import { errorReviewReport, invalidParameters, readPaging, type Paging } from './errorReviewKit';
 import type { OpenBook, ReviewedBook } from './reviewedBooks';
 
 /** The options of a photographed question may stand in its photo, so those without a text count too. */
@@ -43,10 +50,19 @@ interface Batch {
   questions: BookQuestion[];
 }
 
+/** Stored drafts outlive versions of the app: their form changes only together with this number. */
+const draftVersion = 1;
+
+const isBookDraft = (stored: unknown): stored is Json =>
+  record(stored).version === draftVersion && list(record(stored).questions).length > 0;
+
+const isUnsent = ({ syncState }: BookQuestion) => syncState === 'idle' || syncState === 'pending';
+
 /** The phone had no network, so no request was made. */
 class NotSent extends Error {}
 
 export class BookReview extends QuestionSession<BookQuestion, never, PracticeReportData> {
+  declare drafts: PhoneDraft | undefined;
   protected override readonly answers = bookAnswers;
   protected override readonly hidesWorkFromOthers = true;
   protected override readonly texts = {
@@ -89,26 +105,70 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     return bookKey;
   }
 
-  protected override load(): Promise<() => unknown> {
+  /** Answers that the service has heard of need no draft. */
+  override get hasWork(): boolean {
+    return this.state.questionList.some((question) => this.answers.isGiven(question) && isUnsent(question));
+  }
+
+  override get isOver(): boolean {
+    return super.isOver && !this.hasWork;
+  }
+
+  protected override async load(): Promise<() => unknown> {
+    const { book, questions } = this.opened(this.query.queinfo);
+    const drafts = (this.drafts ??= this.openDrafts(book));
+    const draft = await drafts.resume(
+      () => drafts.read(isBookDraft),
+      () => false,
+    );
+    return () => {
+      if (draft) this.restoreDraft(draft);
+      else this.begins(book, { queinfo: book.queinfo, questions });
+    };
+  }
+
+  private opened(queinfo: string | undefined) {
     try {
-      const book = this.openBook(this.query.queinfo, this.user.userOpenid);
-      const questions = book.questionsOf(book.queinfo.queIdList);
-      return Promise.resolve(() => {
-        this.state.book = book;
-        this.judgesEachTap = !book.isHandedIn;
-        this.adopt({ queinfo: book.queinfo, questions });
-      });
+      const book = this.openBook(queinfo, this.user.userOpenid);
+      return { book, questions: book.questionsOf(book.queinfo.queIdList) };
     } catch (failure) {
       throw new CannotOpen(failureText(failure, invalidParameters));
     }
   }
 
-  private adopt({ queinfo, questions }: Batch): void {
+  private openDrafts({ place }: ReviewedBook): PhoneDraft {
+    const key = bookDraftKey(this.user.userOpenid, place);
+    const draft = () => ({
+      version: draftVersion,
+      queinfo: this.queinfo,
+      index: this.queIndex,
+      questions: this.state.questionList,
+    });
+    return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
+  }
+
+  /** The filter under which the batch was begun may differ from that of the list. */
+  private restoreDraft({ queinfo, index, questions }: Json): void {
+    const { book } = this.opened(JSON.stringify(queinfo));
+    const batch = { ...record(queinfo), ...readPaging(record(queinfo)) };
+    this.begins(book, { queinfo: batch, questions: list(questions).map(readBookQuestion) }, number(index));
+    this.toast('已恢复上次答题进度');
+    this.recordFinalAnswers();
+  }
+
+  private begins(book: ReviewedBook, batch: Batch, index = 0): void {
+    this.state.book = book;
+    this.judgesEachTap = !book.isHandedIn;
+    this.adopt(batch, index);
+  }
+
+  private adopt({ queinfo, questions }: Batch, index = 0): void {
     this.queinfo = queinfo;
     this.mayHaveShifted = false;
     this.state.syncNotice = '';
     for (const { bookKey } of questions) this.seen.add(bookKey);
-    this.begin(questions, `batch-${++this.batches}`);
+    this.begin(questions, `batch-${++this.batches}`, index);
+    void this.saveDraft();
   }
 
   override activate(): void {
@@ -149,6 +209,8 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
         for (const question of recorded.questions) question.syncState = 'idle';
       this.state.syncNotice = failureText(recorded.failure, this.book.texts.unconfirmed);
     }
+    if (this.hasWork) void this.saveDraft();
+    else this.drafts?.remove();
     if (recorded.state === 'done' || this.book.corrects) this.tellList('updateQuePage');
   }
 
@@ -242,15 +304,14 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     return { ...this.queinfo, ...reply, current, pages: number(reply.pages) };
   }
 
-  protected override leavingQuestion(): ModalOptions | undefined {
+  protected override leavingQuestion(): LeavingQuestion | undefined {
+    const title = '返回列表';
     if (this.unsent.length > 0) {
-      const unsent = `${this.unsent.length}道题的作答尚未记录`;
-      const content = isSignedIn()
-        ? `${unsent}，没有网络时返回将不会保留，确定返回吗？`
-        : `登录已失效，${unsent}，重新登录后会自动记录。现在返回将不会保留，确定返回吗？`;
-      return { title: '返回列表', content };
+      const reason = isSignedIn() ? '' : '登录已失效，';
+      const content = `${reason}${this.unsent.length}道题的作答尚未记录，已保存在本机，下次进入可继续。确定返回吗？`;
+      return { title, content };
     }
     if (!this.state.book?.isHandedIn || this.marked || !this.hasWork) return undefined;
-    return { title: '返回列表', content: '本组尚未交卷，返回后不会保留本次答案，确定返回吗？' };
+    return { title, content: '本组尚未交卷，返回后不会保留本次答案，确定返回吗？', givesUp: true };
   }
 }

@@ -7,6 +7,7 @@ import {
   bookRequest,
   recordBookBankAnswer,
   removeBookQuestion,
+  reportedOnce,
 } from './bookApi';
 import type { BookQuestion } from './bookQuestionKit';
 import { errorCorrection, errorReviewBank } from './errorReviewKit';
@@ -57,7 +58,12 @@ export function syncErrorAnswers(course: Course, answered: BookQuestion[], owner
   return allRecorded(
     [
       ...ofBank.map((question) => recordBookBankAnswer(errorReviewBank(course), question, ownerId)),
-      bookRequest('post', `${pathOf(course)}/updateErrorQueList`, corrections, ownerId),
+      bookRequest(
+        'post',
+        `${pathOf(course)}/updateErrorQueList${reportedOnce(answered)}`,
+        corrections,
+        ownerId,
+      ),
     ],
     '部分作答记录同步未确认，请稍后检查错题列表',
   );

@@ -30,6 +30,8 @@ export interface ReviewedBook {
   /** The page's argument, with the ids of the first batch. */
   queinfo: Json & Paging;
   title: string;
+  /** Tells its unfinished batch on the phone from those of other books. */
+  place: string[];
   /** The route of the list that shows this book. */
   list: string;
   /** Answers stay open until the batch is handed in; else each tap is final. */
@@ -60,6 +62,7 @@ export const openErrorBook: OpenBook = (argument, ownerId) => {
     bank: errorReviewBank(queinfo),
     queinfo,
     title: queinfo.mode === 0 ? '错题练习' : '错题背题',
+    place: ['entries', queinfo.courseType, queinfo.subject, String(queinfo.mode)],
     list: 'pages/userErrorQueList/userErrorQueList',
     isHandedIn: queinfo.mode === 0,
     corrects: true,
@@ -114,6 +117,7 @@ export function openBookOfIds(
     ...kinds[kind],
     kind,
     bank,
+    place: [kind, of.recorded, text(chapter)],
     queinfo: { ...given, ...readPaging(given) },
     isHandedIn: false,
     corrects: false,
