@@ -3,11 +3,11 @@
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, it } from 'vitest';
 import { pageUrl } from '../src/utils/pageUrl';
-import { expectAccessible, visit } from './journey';
+import { expectAccessible, tap, visit } from './journey';
 import { newProfile } from './steps/profile';
 
-/** Three papers of an autumn long ago, which the sample student has not sat. */
-const [killed, unanswered, photographed] = [1001, 1011, 1021].map((id) =>
+/** Papers of an autumn long ago, which the sample student has not sat. */
+const [killed, unanswered, photographed, shared] = [1001, 1011, 1021, 1031].map((id) =>
   pageUrl('/pages/examList/answerPaper/answerPaper', { exam: { id } }),
 );
 
@@ -93,4 +93,32 @@ it('still has a photo whose upload was cut off, and hands it in after another tr
   await handIn(after.page);
   expect((await sending).postData()).toMatch(/"images":\["http[^"]+\.(png|jpg)"\]/);
   await after.page.getByText('注：主观题等待老师批改').waitFor();
+});
+
+it('keeps the answers of one phone when another phone hands the exam in', async () => {
+  const open = async (letter: string) => {
+    const phone = await visit(shared, { signedIn: true });
+    await option(phone.page, 1, letter).tap();
+    await phone.page.getByText(/ 2\/\d+$/).waitFor();
+    return phone;
+  };
+  const phone = await open('B');
+  const { page } = phone;
+  const other = await open('C');
+  await handIn(other.page);
+  await button(other.page, '排行榜').waitFor();
+
+  await handIn(page);
+  await page.getByText('试卷报告').waitFor();
+  await tap(page, /这份试卷已在别处交卷/);
+  await page.getByText('本机的作答没有提交').waitFor();
+  await expectAccessible(phone);
+  await tap(page, '第1题，已作答');
+  expect(await option(page, 1, 'B').getAttribute('aria-pressed')).toBe('true');
+  await page.reload();
+  await tap(page, '放弃本机作答', '放弃作答');
+  await page.getByText('试卷报告').waitFor();
+  await button(page, '第1题，错误').or(button(page, '第1题，正确')).waitFor();
+  await expectAccessible(phone);
+  expect(await page.getByText('这份试卷已在别处交卷').count()).toBe(0);
 });

@@ -83,7 +83,7 @@ function handIn(call: Call) {
   const paper = startedPaper(call);
   const records = call.records(paperRecords);
   const before = records.find({ userOpenid: student.userOpenid, paperId: paper.id });
-  if (before) refuseForGood('这份试卷已经交过了，可在考试记录中查看', { recordId: before.id });
+  if (before) refuseForGood('这份试卷已在别处交卷，成绩以那次为准', { recordId: before.id });
   if (call.number('version') !== paper.version) refuseForGood('试卷已更新，请重新载入');
   const elapsedSeconds = cappedSeconds(call.number('elapsedSeconds'));
   const given = readAnswers(call, paper);

@@ -2,7 +2,6 @@ import { listen } from '@tests/listen';
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it, vi } from 'vitest';
-import { storage } from '@/platform/storage';
 import { emit } from '@/shell';
 
 // A Monday morning: Saturday's full exam and last Wednesday's test are running.
@@ -51,26 +50,6 @@ it('opens the report of a paper that was sat, running or past', async () => {
   await app.tap('往期各科模考测评');
   await app.tap(/2026-02-28/);
   expect(outcome(app)).toBe('pages/examRecord/paperDetail/paperDetail id=77');
-});
-
-it.each([
-  ['forgets the answers to an exam that the service has', null, false],
-  ['keeps them while a day task waits for the result', { id: 5 }, true],
-])('%s', async (_, taskInfo, isKept) => {
-  const key = 'qrv:exam:v1:%5B%22qrv100001%22%2C%2212%22%5D';
-  const app = await openHub({
-    stored: { [key]: { owner: 'qrv100001', paperId: 12, taskInfo, pendingSubmission: {} } },
-    answer: ({ url }) => {
-      if (url.includes('getRecPaperByMajor'))
-        return Response.json({ code: 200, data: { alreadyPapers: [{ id: 12, name: '模考' }] } });
-      return url.includes('getUserTestByPaperId')
-        ? Response.json({ code: 200, data: { id: 77 } })
-        : undefined;
-    },
-  });
-  await app.tap(firstRow('正在进行'));
-  expect(outcome(app)).toBe('pages/examRecord/paperDetail/paperDetail id=77');
-  expect(storage.keys().includes(key)).toBe(isKept);
 });
 
 it('prints a coming paper only shortly before it starts', async () => {

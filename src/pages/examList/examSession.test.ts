@@ -45,14 +45,14 @@ afterEach(async () => {
 });
 
 /** Opens the exam as its page does. Every question that it asks is answered with `agrees`. */
-async function open({ agrees = true, sheet = false, version = 1, taskInfo = '' } = {}) {
+async function open({ agrees = true, sheet = false, version = 1, taskInfo = '', recordId = '' } = {}) {
   const phone = {
     toast: vi.fn<(text: string) => void>(),
     ask: vi.fn<ExamPhone['ask']>(() => Promise.resolve(agrees)),
     leave: vi.fn(() => Promise.resolve(true)),
     collect: vi.fn(() => Promise.resolve<unknown>(1)),
     openPaper: vi.fn<ExamPhone['openPaper']>(() =>
-      Promise.resolve({ paper: { ...paper, version }, questions }),
+      Promise.resolve(recordId ? { recordId } : { paper: { ...paper, version }, questions }),
     ),
     getUploadNote: vi.fn(() => Promise.resolve('')),
     submitExam: vi.fn((sent: ExamSubmission) => Promise.resolve<unknown>(accept(sent))),
@@ -93,13 +93,19 @@ describe('an exam that was left', () => {
     expect(state.session).not.toBe(before.state.session);
   });
 
-  it('leaves its answers behind when the paper has changed', async () => {
+  it('shows its answers to a paper that has changed until they are given up', async () => {
     const before = await open();
     before.exam.chooseAnswer('B', 0);
     before.exam.dispose();
     const { exam, phone } = await open({ version: 2 });
-    expect(said(phone)).toEqual(['试卷内容已变化，旧草稿未自动套用']);
-    expect(letters(exam)).toEqual(['', '', '']);
+    expect([exam.submissionError, exam.locked]).toEqual(['试卷内容已变化，旧草稿未自动套用', true]);
+    expect(letters(exam)).toEqual(['B', '', '']);
+    phone.ask.mockResolvedValueOnce(false);
+    await exam.reloadRejected();
+    expect(phone.ask.mock.lastCall?.[0].content).toContain('本机的 1 题作答将被删除');
+    expect(storage.get(examDraftKey('u1', 12))).toBeDefined();
+    await exam.reloadRejected();
+    expect([exam.locked, ...letters(exam)]).toEqual([false, '', '', '']);
     expect(storage.get(examDraftKey('u1', 12))).toBeUndefined();
   });
 
@@ -298,15 +304,24 @@ it('opens the record of a paper that was sat already, and leaves nothing of this
   expect(storage.get(examDraftKey('u1', 12))).toBeUndefined();
 });
 
-it('leads straight to the record when the hand-in is refused because there is one', async () => {
-  const { exam, phone } = await open();
-  exam.chooseAnswer('A', 0);
+it('leads to the record of an exam that was handed in elsewhere, and keeps its own answers until they are given up', async () => {
+  const before = await open();
+  before.exam.chooseAnswer('A', 0);
   const data = { rejected: true, recordId: 31 };
-  phone.submitExam.mockRejectedValue(new Refusal('这份试卷已经交过了', { code: 400, data }));
-  await exam.finishAnswer();
-  await exam.finishAnswer();
+  before.phone.submitExam.mockRejectedValue(new Refusal('这份试卷已经交过了', { code: 400, data }));
+  await before.exam.finishAnswer();
+  await before.exam.finishAnswer();
+  before.exam.dispose();
+  expect(before.phone.submitExam).toHaveBeenCalledOnce();
+  expect(before.phone.openRecord.mock.calls).toEqual([['31']]);
+
+  const { exam, phone } = await open({ recordId: '31' });
+  expect(exam.submissionError).toContain('这份试卷已在别处交卷');
+  exam.chooseAnswer('B', 0);
+  expect([phone.openRecord.mock.calls, letters(exam)]).toEqual([[], ['A', '', '']]);
+  await exam.reloadRejected();
   exam.dispose();
-  expect([phone.submitExam.mock.calls.length, phone.openRecord.mock.calls]).toEqual([1, [['31']]]);
+  expect(phone.openRecord.mock.calls).toEqual([['31']]);
   expect(storage.get(examDraftKey('u1', 12))).toBeUndefined();
 });
 

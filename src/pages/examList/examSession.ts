@@ -5,7 +5,7 @@ import { CannotOpen, Refusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { photographedAnswers } from '@/questions/answers/answerForms';
-import { AnswerImages, forgetImages } from '@/questions/answers/answerImages';
+import { AnswerImages } from '@/questions/answers/answerImages';
 import { hasAnswerContent, isSubjective, type ExamAttachment } from '@/questions/bank/question';
 import { RequestGate, workedMs } from '@/questions/bank/timing';
 import {
@@ -42,6 +42,8 @@ import {
 } from './examSubmission';
 import { keepResult, reportToTask, storedResult, type ExamTaskResult } from './examTask';
 
+const satElsewhere = '这份试卷已在别处交卷。本机的作答没有提交，仍可查看';
+
 export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, ExamReceipt> {
   declare drafts: PhoneDraft | undefined;
   protected override readonly answers = photographedAnswers;
@@ -61,6 +63,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
       applyReceipt(this.state.questionList, receipt);
       return receipt;
     },
+    isKeptByService: true,
     confirmed: () => this.keepOutcome(),
     recovery,
     unconfirmedText: '交卷尚未确认，请重试',
@@ -83,7 +86,12 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
   }
 
   get isSheetShown(): boolean {
-    return this.sheet && !this.marked;
+    return this.sheet && !this.marked && !this.isLeftOver;
+  }
+
+  /** This phone's answers can't be handed in any more. They stay here until the student gives them up. */
+  get isLeftOver(): boolean {
+    return this.recovery === 'records';
   }
 
   get uploading(): boolean {
@@ -167,7 +175,10 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
       return () => this.restoreDraft(found);
     }
     const opened = await this.phone.openPaper(this.state.paper.id, owner);
-    if ('recordId' in opened) return () => this.leaveForRecord(opened.recordId);
+    if ('recordId' in opened) {
+      const { recordId } = opened;
+      return () => (found ? this.showLeftOver(found, satElsewhere, recordId) : this.leaveForRecord(recordId));
+    }
     return this.beginOrGoOn(drafts, opened.paper, normalizeExamQuestions(opened.questions));
   }
 
@@ -217,13 +228,13 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
         cancelText: '重新开始',
       }));
     const found = this.findDraft(drafts);
+    if (found && !fits(found)) return () => this.showLeftOver(found, '试卷内容已变化，旧草稿未自动套用');
     if (goesOn && found) return () => this.restoreDraft(found);
     // An exam that is gone on with has its end already.
     const { totalTime = 0 } = paper;
     if (totalTime <= 0) throw new Error('试卷考试时长无效');
     return () => {
-      if (found && !fits(found)) this.toast('试卷内容已变化，旧草稿未自动套用');
-      forgetImages([...this.state.questionList, ...photographed(found)]);
+      drafts.remove(photosOf([...this.state.questionList, ...list(found?.questions).map(readExamQuestion)]));
       this.start(paper, questions, totalTime);
     };
   }
@@ -233,7 +244,8 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     const startedAt = Date.now();
     this.isTimeUpTold = false;
     this.begin(questions, examSessionId());
-    Object.assign(state, { paper, startedAt, deadline: startedAt + 60_000 * minutes, now: startedAt });
+    Object.assign(state, { paper, recordId: '', startedAt, now: startedAt });
+    state.deadline = startedAt + 60_000 * minutes;
     void this.saveDraft();
     if (storage.keys().includes(`paperId${paper.id}`)) {
       this.toast('检测到旧版草稿，因未记录账号，未自动恢复');
@@ -241,7 +253,23 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
   }
 
   private restoreDraft(draft: StoredExamDraft): void {
-    const { session, startedAt, deadline, questions, index, taskInfo, pendingSubmission } = draft;
+    this.takeDraft(draft);
+    this.toast('已恢复本机考试进度');
+    if (isExamSubmission(draft.pendingSubmission)) {
+      this.handIn.hold(draft.pendingSubmission, '上次交卷尚未确认，答案已保留，请重试');
+    }
+    void this.saveDraft();
+    if (this.isSheetShown) this.scrollSheetTo(this.state.queIndex);
+  }
+
+  private showLeftOver(draft: StoredExamDraft, because: string, recordId = ''): void {
+    this.takeDraft(draft);
+    this.state.recordId = recordId;
+    this.handIn.hold(this.snapshot(), because, 'records');
+  }
+
+  private takeDraft(draft: StoredExamDraft): void {
+    const { session, startedAt, deadline, questions, index, taskInfo } = draft;
     const { state } = this;
     state.paper = readPaper(draft.paper);
     if (isRecord(taskInfo)) state.taskInfo = taskInfo;
@@ -251,16 +279,10 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     // A clock that stands before what was worked already was set back since, and would give that time again.
     const setBack = Math.min(0, now - startedAt - worked);
     Object.assign(state, { startedAt: startedAt + setBack, deadline: deadline + setBack, now });
-    this.toast('已恢复本机考试进度');
     this.begin(answered, session, number(index));
-    if (isExamSubmission(pendingSubmission)) {
-      this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保留，请重试');
-    }
-    void this.saveDraft();
-    if (this.isSheetShown) this.scrollSheetTo(state.queIndex);
   }
 
-  /** The exam was sat already, so nothing of it is needed here any more. */
+  /** The student has given up what this phone had of the exam, if anything. */
   private leaveForRecord(recordId: string): void {
     this.forgetDraft();
     // The page would save once more when it ends.
@@ -269,8 +291,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
   }
 
   private forgetDraft(): void {
-    forgetImages([...this.state.questionList, ...photographed(this.drafts && this.findDraft(this.drafts))]);
-    this.drafts?.remove();
+    this.drafts?.remove(photosOf(this.state.questionList));
   }
 
   private draft(): Json {
@@ -287,7 +308,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
       startedAt,
       deadline,
       taskInfo,
-      pendingSubmission: this.pendingSubmission,
+      pendingSubmission: this.isLeftOver ? null : this.pendingSubmission,
     };
     return { ...draft };
   }
@@ -375,10 +396,11 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
 
   private async send(submission: ExamSubmission): Promise<void> {
     await this.handIn.send(submission);
-    const { stage } = this.state;
-    if (stage.phase !== 'unconfirmed' || stage.recovery !== 'records' || !this.isAwaited()) return;
-    this.toast(stage.submissionError);
-    this.leaveForRecord(satRecord(stage.failure));
+    const { state } = this;
+    if (!this.isLeftOver || state.stage.phase !== 'unconfirmed' || !this.isAwaited()) return;
+    state.recordId = satRecord(state.stage.failure);
+    this.toast(this.submissionError);
+    this.phone.openRecord(state.recordId);
   }
 
   private confirmation(): string {
@@ -442,20 +464,28 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     }
   }
 
-  /** After a refusal: the paper from its beginning. */
+  /** Gives this phone's answers up for the paper as it is now, or for the record of the exam. */
   async reloadRejected(): Promise<void> {
-    if (this.recovery !== 'anew') return;
-    const isSure = await this.ask({
-      title: '重新载入试卷',
-      content: '本轮提交已被服务器拒绝，尚未保存。重新载入将开始一轮新的本机作答，确定继续？',
-      confirmText: '重新载入',
-    });
+    if (this.recovery !== 'anew' && !this.isLeftOver) return;
+    const answered = this.state.questionList.filter((question) => this.answers.isGiven(question));
+    const loss = `本机的 ${answered.length} 题作答将被删除，无法找回。`;
+    const refused = this.isLeftOver ? '' : '本轮提交已被服务器拒绝，尚未保存。';
+    const isSure = await this.ask(
+      this.state.recordId
+        ? { title: '放弃本机作答', content: loss, confirmText: '放弃作答' }
+        : {
+            title: '重新载入试卷',
+            content: `${refused}重新载入将开始一轮新的本机作答，确定继续？${loss}`,
+            confirmText: '重新载入',
+          },
+    );
     if (!isSure || !this.isAwaited()) return;
     this.state.panel = null;
     await this.getQueData();
   }
 
   protected override leavingQuestion(isKept: boolean): ModalOptions | undefined {
+    if (this.isLeftOver) return undefined;
     return this.marked || this.hasWork
       ? { title: '返回试卷列表', content: this.leavingText(isKept) }
       : undefined;
@@ -479,6 +509,5 @@ function recovery(failure: unknown): HandInRecovery {
   return failure instanceof Refusal && record(failure.data).rejected === true ? 'anew' : 'again';
 }
 
-/** The questions of a stored exam, for their photos. */
-const photographed = (draft: Json | undefined): ExamQuestion[] =>
-  list(draft?.questions).map(readExamQuestion);
+const photosOf = (questions: ExamQuestion[]): ExamAttachment[] =>
+  questions.flatMap(({ attachments }) => attachments);

@@ -13,6 +13,8 @@ const DEFAULT_EXAM_UPLOAD_NOTE =
 
 export interface ExamState extends SessionState<ExamQuestion, ExamSubmission, ExamReceipt> {
   paper: ExamPaper;
+  /** The record of this exam, if it was handed in elsewhere while this phone has other answers. */
+  recordId: string;
   /** The day task that asked for the exam. */
   taskInfo: Json | null;
   startedAt: number;
@@ -32,6 +34,7 @@ export interface ExamState extends SessionState<ExamQuestion, ExamSubmission, Ex
 export const newExamState = (): ExamState => ({
   ...newSessionState(),
   paper: readPaper({}),
+  recordId: '',
   taskInfo: null,
   startedAt: 0,
   deadline: 0,
@@ -48,7 +51,7 @@ export interface ExamPhone extends SessionPhone<ExamQuestion> {
   openPaper: (paperId: ExamPaper['id'], ownerId: string) => Promise<OpenedPaper>;
   getUploadNote: (paperId: ExamPaper['id'], ownerId: string) => Promise<string>;
   submitExam: (submission: ExamSubmission, ownerId: string) => Promise<unknown>;
-  /** Puts the report of an exam that was sat already in the page's place. */
+  /** Leads to the report of an exam that was sat already. */
   openRecord: (recordId: string) => unknown;
   /** Other pages show what was handed in. */
   tellHandedIn: () => unknown;

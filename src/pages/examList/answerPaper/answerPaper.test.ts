@@ -1,6 +1,11 @@
+import { list, record } from '@/api/read';
+import { storage } from '@/platform/storage';
 import { pageUrl } from '@/utils/pageUrl';
+import { askingAs } from '@server/asking';
+import { paperRecords } from '@server/exam/papers/paperRecords';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
-import { expect, it, vi } from 'vitest';
+import { outcome } from '@tests/outcome';
+import { describe, expect, it, vi } from 'vitest';
 
 const questions = [
   { id: 1, key: 'q1', subject: '数学', queType: '单选题', question: '1+1=?', selectA: '一', selectB: '二' },
@@ -99,4 +104,67 @@ it('tells the day task of its exam, and tries again until that has worked', asyn
       doqueRecordId: 9,
     })),
   );
+});
+
+describe('an exam that was handed in elsewhere', () => {
+  const paperId = 1001;
+  const examUrl = pageUrl('/pages/examList/answerPaper/answerPaper', { exam: { id: paperId } });
+  const drafts = () => storage.keys().filter((key) => key.startsWith('qrv:exam:'));
+
+  async function handIn({ tap }: App) {
+    await tap('答题卡');
+    await tap('交卷并查看结果');
+    await tap('确认交卷');
+  }
+
+  /** Another phone of the same student hands in the paper without an answer. */
+  async function handInElsewhere({ service }: App) {
+    const ask = askingAs(service, student);
+    const { data } = await ask('GET /exam/api/exam/paperAnswer/questions', { paperId });
+    const answers = list(record(data).questions).map((question) => ({ key: record(question).key }));
+    const sent = { sessionId: 'exam-0123456789', paperId, version: 1, elapsedSeconds: 60, answers };
+    expect(await ask('POST /exam/api/exam/paperAnswer/submit', sent)).toMatchObject({ code: 200 });
+  }
+
+  it('shows its report, and keeps the answers of this phone until they are given up', async () => {
+    const app = await openApp({ at: examUrl, signedIn: student });
+    const { screen, tap, userBack } = app;
+    await tap(/^C/);
+    await handInElsewhere(app);
+    await handIn(app);
+    expect(outcome(app)).toBe('这份试卷已在别处交卷，成绩以那次为准');
+    await tap(/这份试卷已在别处交卷/);
+    expect(screen.getByText('这份试卷已在别处交卷。本机的作答没有提交，仍可查看')).toBeTruthy();
+    await userBack();
+    expect(screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
+    await userBack();
+    expect(drafts()).toHaveLength(1);
+
+    await tap(/这份试卷已在别处交卷/);
+    await tap('放弃本机作答');
+    expect(screen.getByText('本机的 1 题作答将被删除，无法找回。')).toBeTruthy();
+    await tap('放弃作答');
+    expect(screen.queryByText('这份试卷已在别处交卷')).toBeNull();
+    expect(drafts()).toEqual([]);
+  });
+
+  it('was handed in here if the record holds exactly the answers of this phone', async () => {
+    const app: App = await openApp({
+      at: examUrl,
+      signedIn: student,
+      answer: (request) =>
+        request.url.endsWith('/paperAnswer/submit')
+          ? Promise.resolve(app.service.fetch(request)).then(() => Promise.reject(new TypeError('lost')))
+          : undefined,
+    });
+    await app.tap(/^C/);
+    await handIn(app);
+    await expect.poll(() => app.service.store.of(paperRecords).find({ paperId })).toBeDefined();
+    expect(drafts()).toHaveLength(1);
+    const { id } = app.service.store.of(paperRecords).find({ paperId }) ?? {};
+    await app.shell.relaunch(pageUrl('/pages/examRecord/paperDetail/paperDetail', { id }));
+    await app.settle();
+    expect(app.screen.queryByText('这份试卷已在别处交卷')).toBeNull();
+    expect(drafts()).toEqual([]);
+  });
 });

@@ -7,13 +7,20 @@ interface PaperReportRow {
   /** The question's place in the paper, from 0. */
   queNo: number;
   isRight: boolean;
+  /** A letter, or photos as HTML. */
+  userAnswer: string;
 }
 
 const readRows = (rows: unknown): PaperReportRow[] =>
   list(rows)
     .filter(Boolean)
     .map(record)
-    .map((row) => ({ ...row, queNo: finite(row.queNo) ?? NaN, isRight: flag(row.isRight) }));
+    .map((row) => ({
+      ...row,
+      queNo: finite(row.queNo) ?? NaN,
+      isRight: flag(row.isRight),
+      userAnswer: text(row.userAnswer),
+    }));
 
 const readResult = shape({ rightRate: finite, useTime: text });
 

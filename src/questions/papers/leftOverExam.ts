@@ -1,0 +1,22 @@
+// This phone's answers to a mock exam that was handed in on another phone.
+import { list } from '@/api/read';
+import { storage } from '@/platform/storage';
+import { isUploaded, photographedAnswers } from '../answers/answerForms';
+import { forgetImages } from '../answers/answerImages';
+import { examDraftKey, readExamQuestion, type ExamQuestion } from './examPaper';
+
+/**
+ * Whether this phone has answers that differ from the `recorded` ones. If the record holds exactly the same, the phone
+ * lets go of its copy.
+ */
+export function hasLeftOver(owner: string, paperId: number, recorded: string[]): boolean {
+  const key = examDraftKey(owner, paperId);
+  const questions = list(storage.get(key)?.questions).map(readExamQuestion);
+  if (questions.length === 0) return false;
+  const isRecorded = (question: ExamQuestion, place: number) =>
+    question.attachments.every(isUploaded) && photographedAnswers.stored(question) === recorded[place];
+  if (!questions.every(isRecorded)) return true;
+  storage.remove(key);
+  forgetImages(questions);
+  return false;
+}
