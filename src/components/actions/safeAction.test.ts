@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import * as dialogs from '@/platform/dialogs';
+import { NoResponse } from '@/platform/failure';
 import { useSafeAction } from './safeAction';
+import { unconfirmedText } from './useAction';
 
 const tooOften = '操作太频繁啦，慢一点哦~';
 let toasts: string[];
@@ -56,4 +58,12 @@ it('tells of a failure and takes the indicator away', async () => {
   expect(show).toHaveBeenCalledWith('接单中...', { mask: true });
   expect(hide).toHaveBeenCalledOnce();
   expect(toasts).toEqual(['网络异常，请稍后重试']);
+});
+
+it('reports a lost response as unconfirmed, and takes no tap until it has rechecked', async () => {
+  const { safeAction } = useSafeAction();
+  const lost = () => Promise.reject(new NoResponse('lost'));
+  const recheck = vi.fn(() => safeAction('grab', lost));
+  expect(await safeAction('grab', lost, { recheck })).toBeUndefined();
+  expect([toasts, recheck.mock.calls.length]).toEqual([[unconfirmedText], 1]);
 });

@@ -2,16 +2,14 @@
 // that needs no cool-down uses `useAction`.
 //
 //   const { actionPending, safeAction } = useSafeAction();
-//   const order = await safeAction('grab', () => grabJob(job), { loading: '接单中...', cooldown: 400 });
+//   const order = await safeAction('grab', () => grabJob(job), { loading: '接单中...', cooldown: 400, recheck: reload });
 import { ref } from 'vue';
-import { showLoading, toast } from '@/platform/dialogs';
-import { tellFailure } from './checkLogin';
+import { toast } from '@/platform/dialogs';
+import { useAction, type ActionOptions } from './useAction';
 
-interface SafeActionOptions {
+interface SafeActionOptions extends Pick<ActionOptions, 'loading' | 'unconfirmed' | 'recheck'> {
   /** The time in ms after a run during which the next run is refused; 0 turns this off. */
   cooldown?: number;
-  /** The title of an indicator that blocks taps while the action runs. */
-  loading?: string;
   cooldownToast?: string;
 }
 
@@ -25,7 +23,7 @@ export function useSafeAction() {
   async function safeAction<Result>(
     key: string,
     action: () => Result | Promise<Result>,
-    { cooldown = 1000, loading = '', cooldownToast = '操作太频繁啦，慢一点哦~' }: SafeActionOptions = {},
+    { cooldown = 1000, cooldownToast = '操作太频繁啦，慢一点哦~', ...options }: SafeActionOptions = {},
   ): Promise<Result | undefined> {
     if (running.has(key)) {
       console.info('[safeAction] 请求进行中，已拦截：', key);
@@ -39,17 +37,20 @@ export function useSafeAction() {
       return undefined;
     }
 
+    async function logged(): Promise<Result> {
+      try {
+        return await action();
+      } catch (error) {
+        console.warn('[safeAction] 请求异常：', key, error);
+        throw error;
+      }
+    }
+
     running.add(key);
     actionPending.value = true;
-    const hideLoading = loading ? showLoading(loading, { mask: true }) : undefined;
     try {
-      return await action();
-    } catch (error) {
-      console.warn('[safeAction] 请求异常：', key, error);
-      tellFailure(error, '网络异常，请稍后重试');
-      return undefined;
+      return await useAction(logged, { ...options, failed: '网络异常，请稍后重试' }).run();
     } finally {
-      hideLoading?.();
       running.delete(key);
       lastEnds.set(key, Date.now());
       actionPending.value = false;

@@ -4,6 +4,7 @@ import { flag, isRecord, listOf, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { dataOf } from '@/api/service';
 import { currentOwner, readUser } from '@/api/user';
+import { mayHaveArrived } from '@/components/actions/useAction';
 import { essayPath, exam, jobPath } from '@/features/essays/essayApi';
 import { readJob, roborders, type EssayJob, type JobType } from '@/features/essays/job';
 import { LOST_RACE, lostRaceText, readQuota, type OpenJobQuota } from '@/features/essays/orders';
@@ -53,7 +54,8 @@ function sendTake(type: JobType, call: string, job: EssayJob): Promise<unknown> 
 
 /** A refusal with the service's own words is an answer. Any other failure is thrown again. */
 function refusedTake(failure: unknown): TakeOutcome {
-  if (!(failure instanceof Refusal) || failure.needsLogin || !failure.message) throw failure;
+  const isAnswer = failure instanceof Refusal && !failure.needsLogin && !mayHaveArrived(failure);
+  if (!isAnswer || !failure.message) throw failure;
   return { isWon: false, words: failure.code === LOST_RACE ? lostRaceText : failure.message };
 }
 

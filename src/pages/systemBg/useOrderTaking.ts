@@ -16,7 +16,7 @@ export const listFailedText = '网络异常，请稍后重试';
 const loading = '接单中...';
 const tell = (words: string) => void toast(words, { duration: 2000 });
 
-/** `silentRefresh` reloads the page's list after each take that the service has answered. */
+/** `silentRefresh` reloads the page's list after each take, also after one whose outcome is not known. */
 export function useOrderTaking(type: JobType, silentRefresh: () => Promise<unknown>) {
   const { actionPending, safeAction } = useSafeAction();
   const rights = useLoaded(async () => (await fetchTeacher(currentOwner())) ?? noRights);
@@ -47,7 +47,12 @@ export function useOrderTaking(type: JobType, silentRefresh: () => Promise<unkno
 
   async function take(send: () => Promise<TakeOutcome>): Promise<void> {
     if (!(await canGrab())) return;
-    const outcome = await safeAction('grab', send, { loading, cooldown: 400 });
+    const outcome = await safeAction('grab', send, {
+      loading,
+      cooldown: 400,
+      unconfirmed: '接单结果未确认，请到“我的批改”中查看',
+      recheck: () => Promise.all([silentRefresh(), grapInfo.load()]),
+    });
     if (!outcome) return;
     if (outcome.isWon) {
       grapInfo.change(markGrabbed);
