@@ -1,21 +1,22 @@
 // The corrections that a student has left. An account has at most one credit record.
 import { noCredits, type CreditCounts, type CreditName, type Credits } from '@/features/essays/credits';
-import { calls, type Call } from '../../call';
+import { calls, versioned, type Call } from '../../call';
 import { kind } from '../../records';
 import { sampleCredits } from '../../samples/essays/essays';
 import { takeDueSteps } from '../../store/orderSteps';
 
-interface StoredCredits extends Credits {
-  /** How many times the record has changed. It travels with the record, and so shows that a staff page is out of date. */
-  revision?: number;
-}
-
-export const credits = kind<StoredCredits>('essayCredits', sampleCredits, ['userOpenid']);
+export const credits = kind<Credits>('essayCredits', sampleCredits, ['userOpenid']);
 
 type Counts = Partial<CreditCounts>;
 
 export const creditsOf = (call: Call, userOpenid: string): CreditCounts =>
   call.records(credits).find({ userOpenid }) ?? noCredits;
+
+/** What staff can change of a record, with its version. */
+export const editableCredits = ({ userOpenid, chineseNum, englishNum, favourableNum }: Credits) =>
+  versioned({ userOpenid, chineseNum, englishNum, favourableNum });
+
+export const sentCredits = (record: Credits) => ({ ...record, ...editableCredits(record) });
 
 function changeCredits(call: Call, userOpenid: string, counts: Counts, sign: 1 | -1): void {
   const records = call.records(credits);
@@ -27,7 +28,6 @@ function changeCredits(call: Call, userOpenid: string, counts: Counts, sign: 1 |
     chineseNum: changed('chineseNum'),
     englishNum: changed('englishNum'),
     favourableNum: changed('favourableNum'),
-    revision: (record.revision ?? 0) + 1,
   });
 }
 
@@ -42,9 +42,10 @@ export default calls({
   'GET /api/essay/correctUser/getByOpenidAndType/:userOpenid/:correctType': (call) => {
     // The due steps deliver credits whose payment the app could not report, and take back refunded ones.
     takeDueSteps(call);
-    return call.records(credits).where({
-      userOpenid: call.owner('userOpenid', 'correctAuth'),
-      correctType: call.number('correctType'),
-    });
+    const userOpenid = call.owner('userOpenid', 'correctAuth');
+    return call
+      .records(credits)
+      .where({ userOpenid, correctType: call.number('correctType') })
+      .map(sentCredits);
   },
 });

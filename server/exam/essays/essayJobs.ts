@@ -2,7 +2,7 @@
 // The calls that change a job are in essayMoves.ts.
 import { EXAMPLE_JOB, isIn, passed, type EssayJob, type JobType, type Round } from '@/features/essays/job';
 import { accounts } from '../../accounts';
-import { calls, open, refuse, type Call } from '../../call';
+import { calls, open, refuse, versioned, type Call } from '../../call';
 import { kind } from '../../records';
 import { sampleFineJobs, sampleRounds, sampleSimpleJobs } from '../../samples/essays/essays';
 import { holdsCard } from '../../system/chat';
@@ -19,6 +19,9 @@ export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus'> {
   passedAt?: number;
   /** The account that gave the job to its holder, by which a repeated transfer is recognised. */
   movedBy?: string;
+  /** The attempts that have handed the job in and resubmitted it last. A retry has the same id. */
+  attemptId?: string;
+  resubmitId?: string;
 }
 
 export const passTime = (job: Job): number => job.passedAt ?? job.upTimestamp;
@@ -70,6 +73,10 @@ export const forStudent = (job: Job): Job => ({
   ...(!isIn(job, passed) && { apprContext: job.handedIn, updatedContext: '', apprReview: '', apprScore: 0 }),
 });
 
+/** What a teacher's save can change, with its version. */
+export const correctionOf = ({ apprContext, updatedContext, apprReview, apprScore }: Job) =>
+  versioned({ apprContext, updatedContext, apprReview, apprScore });
+
 /** The major for which the job's student is preparing. */
 export function specialtyOf(call: Call, { userOpenid }: Job) {
   const specialty = call.records(accounts).find({ userOpenid })?.enterInfo?.specialty;
@@ -79,9 +86,12 @@ export function specialtyOf(call: Call, { userOpenid }: Job) {
 /** A job as it is sent to the caller. */
 function sentJob(call: Call, type: JobType, job: Job) {
   const isStaffView = worksOn(call, job);
-  const { handedIn, lastReview, stuCid, movedBy, ...sent } = isStaffView ? job : forStudent(job);
+  const { handedIn, lastReview, stuCid, movedBy, attemptId, resubmitId, ...sent } = isStaffView
+    ? job
+    : forStudent(job);
   const transferStatus = type === 'simple' && pendingTransferOf(call, job.id) ? 1 : 0;
-  return { ...sent, transferStatus, enterInfo: isStaffView ? specialtyOf(call, job) : null };
+  const enterInfo = isStaffView ? specialtyOf(call, job) : null;
+  return { ...sent, transferStatus, enterInfo, version: correctionOf(job).version };
 }
 
 /** The jobs that are in the state which the request names, newest first. An empty value is no filter. */

@@ -2,12 +2,13 @@
 // each time. Only the fields that the caller may write are taken from it, and a repeated request changes nothing.
 // A change stores its notice in the same transaction, so the next person is told even if the sender's phone dies.
 import { record, text } from '@/api/read';
-import { creditFor, NO_CREDIT } from '@/features/essays/credits';
+import { creditFor, NO_CREDIT, type CreditName } from '@/features/essays/credits';
 import {
   holderOf,
   inReview,
   isIn,
   isScore,
+  jobTypes,
   passed,
   roborderOnceTaken,
   roborders,
@@ -18,7 +19,8 @@ import {
 import { picturesToMarkup } from '@/features/essays/markup';
 import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/features/essays/moveNotices';
 import type { HandInWords } from '@/features/essays/moveNotices';
-import { calls, refuse, type Call } from '../../call';
+import { calls, refuse, refuseForGood, type Call } from '../../call';
+import { randomName } from '../../files/downloads';
 import { blankJob } from '../../samples/essays/essays';
 import { takeDueSteps } from '../../store/orderSteps';
 import { notify } from '../../system/notices';
@@ -26,7 +28,7 @@ import { knownPicture } from '../../system/uploads';
 import { timeText } from '../../time';
 import { reviewersOf } from './essayConfig';
 import { addCredits, creditsOf, removeCredits } from './essayCredits';
-import { jobOf, jobs, rounds, type Job } from './essayJobs';
+import { correctionOf, jobOf, jobs, rounds, type Job } from './essayJobs';
 import { countReview, mayCorrect, teacherOf } from './essayTeachers';
 import { moveJob } from './essayTransfers';
 import { pendingTransferOf } from './transferRequests';
@@ -35,15 +37,19 @@ import { pendingTransferOf } from './transferRequests';
 const STORED = 1;
 const TRANSFERRED = 2;
 
+const begunText = '老师已开始批改这篇作文，后来的修改没有包括在内';
+
 const required = (call: Call, name: string, refusal = '请将信息填写完整！') =>
   call.text(name).trim() ? call.text(name) : refuse(refusal, 400);
 
 const requiredEssay = (call: Call) => required(call, 'apprContext', '请输入文本内容哦~');
 
+const picturesIn = (markup: string) =>
+  Array.from(markup.matchAll(/<img src='([^']*)'/g), ([, address = '']) => address);
+
 /** The markup is built anew from its addresses, because the teacher's phone will fetch whatever stands in it. */
 function sentPictures(call: Call): string {
-  const found = call.text('apprTitleImg').matchAll(/<img src='([^']*)'/g);
-  const addresses = Array.from(found, ([, address = '']) => knownPicture(call, address));
+  const addresses = picturesIn(call.text('apprTitleImg')).map((address) => knownPicture(call, address));
   return picturesToMarkup(addresses) || refuse('请先上传图片附件！', 400);
 }
 
@@ -60,15 +66,14 @@ function notifyHolder(call: Call, job: Job, how: HandInWords): void {
   notify(call, holderOf(job), { ...handedInNotice(job, how), stuOpenid: job.userOpenid });
 }
 
-/** Thrown out of `call.once`, which would otherwise give the same answer after the student has bought credits. */
-class NoCredit extends Error {}
+type Form = Omit<Job, 'id'>;
 
-function addJob(call: Call, type: JobType): number {
-  const userOpenid = call.owner();
+/** The new job as the form describes it. */
+function formOf(call: Call, type: JobType): Form {
   const apprContext = type === 'fine' ? requiredEssay(call) : call.text('apprContext');
-  const job = {
+  return {
     ...blankJob,
-    userOpenid,
+    userOpenid: call.owner(),
     nickName: call.account.nickName,
     apprType: required(call, 'apprType'),
     sysYear: required(call, 'sysYear'),
@@ -79,27 +84,64 @@ function addJob(call: Call, type: JobType): number {
     userRemark: call.text('userRemark'),
     createTime: timeText(call.now),
     upTimestamp: call.now.getTime(),
+    // A request without an id is an attempt of its own.
+    attemptId: call.text('sessionId') || randomName(),
     ...(type === 'fine'
       ? { ...chosenTeacher(call), stuCid: call.text('stuCid') }
       : { followTch: required(call, 'followTch', '请选择所跟老师') }),
   };
-  const credit = creditFor(type, job.apprType);
-  // The store may owe her credits for a payment that the app could not report.
-  takeDueSteps(call);
-  if (creditsOf(call, userOpenid)[credit] < 1) throw new NoCredit();
-  removeCredits(call, userOpenid, { [credit]: 1 });
-  const added = call.records(jobs[type]).add(job);
-  if (type === 'fine') notifyHolder(call, added, '上传了新的');
-  return added.id;
 }
 
+/** What the student has written and chosen. The teacher's work changes none of it. */
+const contentOf = (job: Form) =>
+  JSON.stringify([
+    [job.apprType, job.sysYear, job.sysType, job.followTch, job.tchName],
+    [job.apprTitleImg, job.handedIn, job.userRemark],
+  ]);
+
+/** Whether the job is as it was handed in, and no teacher has taken or opened it. */
+const isUntouched = (job: Job) => isIn(job, waiting) && job.actualName === '' && job.apprUpNum === 1;
+
+/** Takes the needed credit, in exchange for the one that was paid before. Returns false when the student has none. */
+function pay(call: Call, userOpenid: string, needed: CreditName, paid?: CreditName): boolean {
+  if (needed === paid) return true;
+  // The store may owe her credits for a payment that the app could not report.
+  takeDueSteps(call);
+  if (creditsOf(call, userOpenid)[needed] < 1) return false;
+  removeCredits(call, userOpenid, { [needed]: 1 });
+  if (paid) addCredits(call, userOpenid, { [paid]: 1 });
+  return true;
+}
+
+/** The job that an earlier try of this hand-in has added. An essay with other pictures is another essay. */
+function addedBefore(call: Call, { userOpenid, attemptId, apprTitleImg }: Form) {
+  const pictures = picturesIn(apprTitleImg);
+  return jobTypes
+    .flatMap((type) =>
+      call
+        .records(jobs[type])
+        .where({ userOpenid, attemptId })
+        .map((job) => ({ type, job })),
+    )
+    .find(({ job }) => picturesIn(job.apprTitleImg).some((address) => pictures.includes(address)));
+}
+
+/** A retry of a hand-in changes the job that the first try has added, as long as no teacher has begun with it. */
 function handIn(call: Call, type: JobType): number {
-  try {
-    return call.once(() => addJob(call, type));
-  } catch (failure) {
-    if (failure instanceof NoCredit) return NO_CREDIT;
-    throw failure;
-  }
+  const form = formOf(call, type);
+  const added = addedBefore(call, form);
+  const isSame = added && contentOf(added.job) === contentOf(form);
+  if (added && !isUntouched(added.job))
+    return isSame ? added.job.id : refuseForGood(begunText, { stored: added.job.id });
+
+  const paid = added && creditFor(added.type, added.job.apprType);
+  if (!pay(call, form.userOpenid, creditFor(type, form.apprType), paid)) return NO_CREDIT;
+  const records = call.records(jobs[type]);
+  const changed = added?.type === type ? records.change(added.job.id, form) : undefined;
+  if (added && !changed) call.records(jobs[added.type]).remove(added.job.id);
+  const job = changed ?? records.add(form);
+  if (type === 'fine' && !isSame) notifyHolder(call, job, '上传了新的');
+  return job.id;
 }
 
 function revoke(call: Call): boolean {
@@ -114,7 +156,7 @@ function revoke(call: Call): boolean {
 
 /** Refuses a request from a page that was opened before the student's latest resubmission. */
 function mustBeSameRound(call: Call, job: Job): void {
-  if (call.number('apprUpNum') !== job.apprUpNum) refuse('学生已重新提交该作业，请返回后重新打开', 409);
+  if (call.number('apprUpNum') !== job.apprUpNum) refuse('学生已重新提交该作业，请核对新的内容', 409);
 }
 
 const wasReviewedSince = (call: Call, job: Job) =>
@@ -142,12 +184,11 @@ function correct(call: Call, type: JobType): number {
   mustBeSameRound(call, job);
   const correction = sentCorrection(call, type, job);
   const finishes = call.number('isApproved') === inReview.isApproved;
-
-  if (!isIn(job, waiting)) {
-    const isUnchanged = JSON.stringify({ ...job, ...correction }) === JSON.stringify(job);
+  const isUnchanged = JSON.stringify({ ...job, ...correction }) === JSON.stringify(job);
+  if (!isIn(job, waiting))
     return finishes && isUnchanged ? STORED : refuse('该作业已提交审核，不能再修改', 409);
-  }
-  if (wasReviewedSince(call, job)) refuse('该作业已被审核退回，请返回后重新打开', 409);
+  if (wasReviewedSince(call, job)) refuse('该作业已被审核退回，请查看审核批注', 409);
+  if (!isUnchanged) call.refuseOutdated(correctionOf(job));
   if (finishes) required(call, 'apprScore', '请输入分数~');
 
   call.records(jobs[type]).change(job.id, {
@@ -164,13 +205,14 @@ function correct(call: Call, type: JobType): number {
   return STORED;
 }
 
-/** The job's remarks, with the one that the request adds to them. */
+/** The job's remarks after a decision: those that the teacher has handled, and the one that the request adds. */
 function annotationsAfter(call: Call, { annotations }: Job): Job['annotations'] {
-  const added = call.list('annotations').slice(annotations?.length);
+  const handled = annotations?.filter(({ isHandle }) => isHandle === 2) ?? null;
+  const added = call.list('annotations').slice(handled?.length);
   const checkRemark = text(record(added.at(-1)).checkRemark).trim();
-  if (!checkRemark) return annotations;
+  if (!checkRemark) return handled;
   const remark = { checkRemark, checkOpenid: call.account.userOpenid, checkTime: call.now.getTime() };
-  return [...(annotations ?? []), { ...remark, isHandle: 1 }];
+  return [...(handled ?? []), { ...remark, isHandle: 1 }];
 }
 
 function review(call: Call, type: JobType, hasPassed: boolean): boolean {
@@ -179,7 +221,10 @@ function review(call: Call, type: JobType, hasPassed: boolean): boolean {
   mustBeSameRound(call, job);
   if (!isIn(job, inReview) || wasReviewedSince(call, job)) {
     const { lastReview } = job;
-    if (lastReview?.checkOpenid === checkOpenid && lastReview.hasPassed === hasPassed) return true;
+    const isDecided = lastReview?.checkOpenid === checkOpenid && lastReview.hasPassed === hasPassed;
+    // The reviewer may have written the remark only after the first response was lost.
+    if (isDecided && !isIn(job, inReview))
+      return !!call.records(jobs[type]).change(job.id, { annotations: annotationsAfter(call, job) });
     refuse(lastReview ? '该作业已被审核过，请返回后刷新' : '该作业还未批改完，不能审核哦', 409);
   }
 
@@ -205,17 +250,19 @@ function resubmit(call: Call, job: Job): boolean {
   const apprContext = requiredEssay(call);
   const userRemark = call.text('userRemark');
   const apprUpNum = call.number('apprUpNum');
-  if (apprUpNum !== job.apprUpNum + 1) {
-    const isSame =
-      apprUpNum === job.apprUpNum && apprContext === job.handedIn && userRemark === job.userRemark;
-    return (isSame && apprUpNum > 1) || refuse('该作业已有更新的提交，请确认内容后再提交一次', 409);
-  }
+  const resubmitId = call.text('sessionId');
+  const isRetry = resubmitId !== '' && resubmitId === job.resubmitId;
+  if (isRetry && apprContext === job.handedIn && userRemark === job.userRemark) return true;
+  // A retry that brings another text is the next round.
+  if (!isRetry && apprUpNum !== job.apprUpNum + 1)
+    refuse('该作业已有更新的提交，请确认内容后再提交一次', 409);
   notifyHolder(call, job, '重新上传了');
   return !!call.records(jobs.fine).change(job.id, {
     ...waiting,
     isPush: 1,
     isOvertime: 1,
-    apprUpNum,
+    apprUpNum: job.apprUpNum + 1,
+    resubmitId,
     apprContext,
     handedIn: apprContext,
     userRemark,

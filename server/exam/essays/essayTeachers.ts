@@ -56,7 +56,7 @@ function starsOf(call: Call, name: keyof Stars): number {
   return isStarRating(stars) ? stars : refuse('评分应为半星到五星', 400);
 }
 
-/** A passed round takes one rating. The same rating sent again is answered as before. */
+/** A passed round takes one rating. */
 function rate(call: Call): number {
   const evaType = call.number('evaType') === 2 ? 2 : 1;
   const job = jobOf(call, evaType === 1 ? 'fine' : 'simple', 'jobId');
@@ -68,8 +68,6 @@ function rate(call: Call): number {
     resIndex: starsOf(call, 'resIndex'),
     evaluate: call.text('evaluate'),
   };
-  const same = call.records(ratings).find({ ...round, ...given });
-  if (same) return same.id;
   if (call.records(ratings).find(round)) refuse('您已评价过这次批改', 409);
 
   const { userOpenid, tchOpenid, actualName: tchName, apprType } = job;
@@ -105,7 +103,7 @@ export default calls({
     return !!teacher && !!call.records(teachers).change(teacher.id, { avatar });
   },
 
-  'POST /api/essay/correctEvaluate/add': rate,
+  'POST /api/essay/correctEvaluate/add': (call) => call.once(() => rate(call)),
 
   // The app sends these two after a rating and after a review, which have done the work in their own transactions.
   'POST /api/essay/teacher/updateById': () => true,

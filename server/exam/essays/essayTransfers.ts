@@ -57,6 +57,9 @@ export function moveJob(call: Call, type: JobType): boolean {
   if (isRepeated) return true;
 
   if (!movesAnyJob && holderOf(job) !== userOpenid) refuse(notYours, 403);
+  // A colleague may have given the job to somebody since the sender's list was loaded.
+  if (call.has('fromOpenid') && call.text('fromOpenid') !== job.tchOpenid)
+    refuse('该作业刚换了教师，请核对后再操作', 409);
   mustBeMovable(call, type, job, assigns ? '指定' : '转让');
   const receiver = receiverOf(call, type, job, tchOpenid);
   changeHolder(call, type, job, receiver, assigns ? { roborder: roborders.bound } : {});

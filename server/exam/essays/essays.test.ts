@@ -1,5 +1,5 @@
 import { text } from '@/api/read';
-import { inReview, passed, readJob, waiting, type JobType } from '@/features/essays/job';
+import { inReview, jobTypes, passed, readJob, waiting, type JobType } from '@/features/essays/job';
 import { picturesToMarkup } from '@/features/essays/markup';
 import { passedNotice } from '@/features/essays/moveNotices';
 import { inflateSync } from 'node:zlib';
@@ -48,7 +48,8 @@ const form = {
 
 it('takes one credit for a hand-in however often it is sent, and only the form from its body', async () => {
   const { ask, store } = start();
-  const sent = { ...form, apprType: '英语二', ...passed, apprScore: 99, isSettlement: 3, roborder: 4 };
+  const claimed = { ...passed, apprScore: 99, isSettlement: 3, roborder: 4 };
+  const sent = { ...form, apprType: '英语二', ...claimed, sessionId: 'a' };
   const { data: id } = await ask('student', 'POST correctLimit/addJobReduceNum', sent);
   expect((await ask('student', 'POST correctLimit/addJobReduceNum', sent)).data).toBe(id);
   expect(store.of(credits).get(1)).toMatchObject({ chineseNum: 3, englishNum: 2, favourableNum: 3 });
@@ -59,6 +60,32 @@ it('takes one credit for a hand-in however often it is sent, and only the form f
     isSettlement: 1,
     roborder: 1,
   });
+});
+
+it('lets a retry change the job that a lost response had confirmed, for the same credit', async () => {
+  const { ask, store } = start();
+  const count = () => jobTypes.map((type) => store.of(jobs[type]).where({ userOpenid: 'qrv100001' }).length);
+  const [fineJobs = 0, simpleJobs = 0] = count();
+  const send = async (type: JobType, more: object) =>
+    (
+      await ask('student', `POST ${type === 'fine' ? 'correctLimit' : 'simpleCorrect'}/addJobReduceNum`, {
+        ...form,
+        sessionId: 'a',
+        ...more,
+      })
+    ).data;
+
+  const id = await send('fine', {});
+  expect(await send('fine', { apprType: '英语二', apprContext: '更正' })).toBe(id);
+  expect(store.of(credits).get(1)).toMatchObject({ chineseNum: 3, englishNum: 2, favourableNum: 3 });
+  await send('simple', {});
+  expect(count()).toEqual([fineJobs, simpleJobs + 1]);
+  expect(store.of(credits).get(1)).toMatchObject({ chineseNum: 3, englishNum: 3, favourableNum: 2 });
+
+  store.of(credits).change(1, { chineseNum: 0 });
+  expect(await send('fine', {})).toBe(-2);
+  await send('simple', { apprTitleImg: picturesToMarkup(['/static/sample/asked-1.svg']) });
+  expect(count()).toEqual([fineJobs, simpleJobs + 2]);
 });
 
 it('answers -2 without a credit, and takes the same request once there is one', async () => {
@@ -125,6 +152,7 @@ it('takes a fine job through rejection, pass and resubmission, with every reques
     apprUpNum: 2,
     apprContext: '二稿',
     tchOpenid: 'qrv100006',
+    sessionId: 'b',
   });
   expect(await read('holder', id)).toMatchObject({ ...waiting, apprUpNum: 2, apprContext: '二稿' });
   expect(store.of(rounds).where({ limitId: id })).toMatchObject([{ updatedContext: '改文' }]);

@@ -1,5 +1,6 @@
 // The AI gradings that staff members have saved. Only the person who saved a record can read it.
 import type { AiGradingRecord } from '@/features/essays/gradingRecord';
+import { addOnce } from '../../attempts';
 import { calls, refuse } from '../../call';
 import { kind } from '../../records';
 import { sampleGradings } from '../../samples/essays/gradings';
@@ -11,14 +12,15 @@ export default calls({
   'POST /api/essay/gpt/add': (call) => {
     call.staff('vtCorrect');
     if (!call.text('apprContext').trim()) refuse('请输入文章内容', 400);
-    return call.records(gradings).add({
-      userOpenid: call.owner(),
+    const texts = {
       jobTitle: call.text('jobTitle'),
       apprContext: call.text('apprContext'),
       gptContext: call.text('gptContext'),
       tchContext: call.text('tchContext') || null,
-      createTime: timeText(call.now),
-    }).id;
+    };
+    return addOnce(call, gradings, texts, () =>
+      call.records(gradings).add({ ...texts, userOpenid: call.owner(), createTime: timeText(call.now) }),
+    ).id;
   },
 
   'GET /api/essay/gpt/getById/:id': (call) => {

@@ -2,11 +2,12 @@ import { noCredits } from '@/features/essays/credits';
 import { credits } from '@server/exam/essays/essayCredits';
 import { jobs } from '@server/exam/essays/essayJobs';
 import { notices } from '@server/system/notices';
+import { fireEvent } from '@testing-library/dom';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { missingCredit, missingInput, readForm, teacherQueryFor } from './essayForm';
 
 const openTab = (options: AppOptions = {}) =>
@@ -21,12 +22,20 @@ async function taps({ tap }: App, ...names: string[]) {
   for (const name of names) await tap(name);
 }
 
+/** The photos are saved on the phone first, which takes real time. */
+async function attachPhotos(app: App) {
+  await app.tap('上传图片附件');
+  await expect.poll(() => app.screen.queryAllByText('上传中…')).toEqual([]);
+}
+
 async function fillFineForm(app: App, teacher = '周老师') {
   await taps(app, '选择类型', '199北京', '系统提供题目年份', '2025年真题', '系统提供题目类型', '论说文');
-  await taps(app, '选择教师', teacher, '不同意', '上传图片附件');
+  await taps(app, '选择教师', teacher, '不同意');
+  await attachPhotos(app);
   await app.type('作文内容', 'a<b{Enter}&');
 }
 
+const field = ({ screen }: App) => screen.getByLabelText<HTMLTextAreaElement>('作文内容').value;
 const newestJob = ({ service }: App) => service.store.of(jobs.fine).find({});
 const teachersNotice = ({ service }: App) => service.store.of(notices).find({ userOpenid: 'qrv100002' })?.msg;
 
@@ -40,7 +49,7 @@ it.each([
   [{ ...filled, essay: ' \n' }, '请输入文本内容哦~'],
   [{ ...filled, mode: 'simple', followTch: '周', essay: '' }, '请先上传图片附件！'],
 ])('refuses the form %j with "%s"', (form, words) => {
-  expect(missingInput(readForm(form), 0)?.content).toBe(words);
+  expect(missingInput(readForm(form))?.content).toBe(words);
 });
 
 it('does not pay for an English essay with a Chinese credit', () => {
@@ -105,20 +114,67 @@ it('holds the hand-in back while a photo is missing', async () => {
   const app = await openTab({ answer: listen('uploadImg', () => new Response('', { status: 500 })).answer });
   await fillFineForm(app);
   await app.tap('上传作业');
-  expect(outcome(app)).toBe('有图片上传失败，请重试或删除');
+  expect(outcome(app)).toContain('有图片上传失败，请重试或删除');
+});
+
+it('has the photos again after a reload, and uploads them then', async () => {
+  let isDown = true;
+  const { answer } = listen('uploadImg', () => (isDown ? new Response('', { status: 500 }) : undefined));
+  const app = await openTab({ answer });
+  await attachPhotos(app);
+  await app.reload();
+  isDown = false;
+  const failed = app.screen.getAllByText('上传失败，重试');
+  for (const retry of failed) fireEvent.click(retry);
+  await app.settle();
+  expect(failed).toHaveLength(4);
+  expect(app.screen.queryByText('上传失败，重试')).toBeNull();
+});
+
+describe('after a hand-in whose response was lost', () => {
+  async function handInAndLoseReply(): Promise<App> {
+    const app: App = await openTab({ answer: loseReply('addJobReduceNum', () => app) });
+    await fillFineForm(app);
+    await app.tap('上传作业');
+    await app.screen.findByText(/上传结果未确认/);
+    await app.settle();
+    return app;
+  }
+
+  const jobCount = ({ service }: App) => service.store.of(jobs.fine).where().length;
+
+  it('changes the stored essay with a corrected retry, which costs no second credit', async () => {
+    const app = await handInAndLoseReply();
+    const count = jobCount(app);
+    await app.reload();
+    await app.type('作文内容', '更正');
+    await app.tap('上传作业');
+    expect(outcome(app)).toBe('上传成功');
+    expect([jobCount(app), newestJob(app)?.apprContext]).toEqual([count, '更正']);
+    expect(app.screen.getByText('中文2次，英文3次')).toBeTruthy();
+  });
+
+  it('tells that the teacher has begun, and keeps the corrected text', async () => {
+    const app = await handInAndLoseReply();
+    app.service.store.of(jobs.fine).change(newestJob(app)?.id ?? 0, { actualName: '周老师' });
+    await app.type('作文内容', '更正');
+    await app.tap('上传作业');
+    expect(outcome(app)).toContain('老师已开始批改这篇作文，后来的修改没有包括在内');
+    await app.tap('我知道了');
+    expect([field(app), newestJob(app)?.apprContext]).toEqual(['更正', 'a&lt;b<br />&amp;']);
+  });
 });
 
 it('keeps the typed text when the login ends, and shows it to no other account', async () => {
   const ended = listen('addJobReduceNum', () => Response.json({ code: 28004 }));
   const app = await openTab({ answer: ended.answer });
-  const essay = () => app.screen.getByLabelText<HTMLTextAreaElement>('作文内容').value;
   await fillFineForm(app);
   await taps(app, '上传作业', '取消');
-  expect(essay()).toBe('a<b\n&');
+  expect(field(app)).toBe('a<b\n&');
   await app.switchAccount('13800000005');
-  expect(essay()).toBe('');
+  expect(field(app)).toBe('');
   await app.switchAccount(student);
-  expect(essay()).toBe('a<b\n&');
+  expect(field(app)).toBe('a<b\n&');
 });
 
 it('opens in simple mode for simple credits, and keeps the mode when it reads the credits again', async () => {
@@ -126,7 +182,8 @@ it('opens in simple mode for simple credits, and keeps the mode when it reads th
     records: (store) => store.of(credits).change(1, { ...noCredits, favourableNum: 2 }),
   });
   await taps(app, '选择类型', '199管综', '系统提供题目年份', '2024年真题', '系统提供题目类型', '论说文');
-  await taps(app, '所跟老师', '其他', '上传图片附件');
+  await taps(app, '所跟老师', '其他');
+  await attachPhotos(app);
   await app.type('所跟老师的名字', ' 李老师 ');
   await app.tap('上传作业');
   expect(app.service.store.of(jobs.simple).find({})).toMatchObject({ followTch: '李老师', apprContext: '' });
@@ -149,9 +206,7 @@ it('appends recognised handwriting to what is typed', async () => {
   const app = await openTab();
   await app.type('作文内容', '开头');
   await app.tap('图片转文本');
-  await expect
-    .poll(() => app.screen.getByLabelText<HTMLTextAreaElement>('作文内容').value)
-    .toMatch(/^开头.+\n$/s);
+  await expect.poll(() => field(app)).toMatch(/^开头.+\n$/s);
 });
 
 it('offers credits to a student without any, once a day', async () => {

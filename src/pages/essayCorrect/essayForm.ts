@@ -1,5 +1,6 @@
 // The rules of the form on the essay tab: what each row offers, what must be filled in, and what is sent.
-import { flag, shape, text } from '@/api/read';
+import { flag, listOf, shape, text } from '@/api/read';
+import { readPhoto } from '@/components/photos/photos';
 import { creditFor, type CreditCounts } from '@/features/essays/credits';
 import {
   ENGLISH,
@@ -27,6 +28,7 @@ export const readForm = shape({
   consent: (value) => flag(value ?? true),
   essay: text,
   remark: text,
+  photos: listOf(readPhoto),
 });
 export type EssayForm = ReturnType<typeof readForm>;
 
@@ -93,7 +95,7 @@ export interface Objection {
   content: string;
 }
 
-export function missingInput(form: EssayForm, pictureCount: number): Objection | undefined {
+export function missingInput(form: EssayForm): Objection | undefined {
   const isFine = form.mode === 'fine';
   if (isFine && !form.tchOpenid) return { content: '请选择教师' };
   if (!form.apprType || !form.sysYear || !form.sysType)
@@ -101,7 +103,7 @@ export function missingInput(form: EssayForm, pictureCount: number): Objection |
   if (!isFine && !form.followTch) return { content: '请选择所跟老师' };
   if (!isFine && !followedTeacher(form)) return { content: '请填写所跟老师的名字' };
   if (isFine && !form.essay.trim()) return { content: '请输入文本内容哦~' };
-  return pictureCount === 0 ? { title: '提示', content: '请先上传图片附件！' } : undefined;
+  return form.photos.length === 0 ? { title: '提示', content: '请先上传图片附件！' } : undefined;
 }
 
 const creditWords = { chineseNum: '中文', englishNum: '英文', favourableNum: '简批' };

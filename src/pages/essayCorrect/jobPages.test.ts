@@ -76,6 +76,8 @@ it('rates the last round once, and says why it takes no other rating', async () 
   await app.tap('给老师打分');
   await rate({ 响应速度: 1, 专业和精细程度: 1 });
   expect(outcome(app)).toBe('您已评价过这次批改');
+  await app.tap('取消');
+  expect(outcome(app)).toContain('放弃这些修改吗？');
   expect(app.service.store.of(ratings).where({ jobId: 2, evaType: 1 })).toHaveLength(1);
 });
 
@@ -124,17 +126,21 @@ it("keeps the typed text through a reload and through another phone's resubmissi
   app.service.store.of(jobs.fine).change(5, { apprUpNum: 2, apprContext: '二稿', handedIn: '二稿' });
   await resubmit(app);
   expect(outcome(app)).toBe('该作业已有更新的提交，请确认内容后再提交一次');
+  expect(app.screen.getByLabelText('作文内容')).toHaveProperty('value', '二稿');
   await app.reload();
+  await app.tap('恢复');
   await resubmit(app);
   expect(app.service.store.of(jobs.fine).get(5)).toMatchObject({ apprUpNum: 3, apprContext: '三稿' });
 });
 
-it('brings back what was typed after a resubmission whose response was lost', async () => {
+it('takes a corrected retry after a resubmission whose response was lost, also after a reload', async () => {
   const app: App = await open('editEssay/editEssay?id=5', { answer: loseReply('updateById', () => app) });
   await app.type('作文内容', '二稿');
   await resubmit(app);
   await app.screen.findByText(/提交结果未确认/);
   await app.type('作文内容', '三稿');
   await app.reload();
-  expect(app.screen.getByLabelText('作文内容')).toHaveProperty('value', '三稿');
+  await resubmit(app);
+  expect(outcome(app)).toBe('提交成功');
+  expect(app.service.store.of(jobs.fine).get(5)).toMatchObject({ apprUpNum: 3, apprContext: '三稿' });
 });

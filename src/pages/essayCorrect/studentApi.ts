@@ -45,8 +45,15 @@ export async function fetchTeachers(page: number, query: TeacherQuery) {
   return { records, pages: records.length < TEACHERS_PER_PAGE ? page : page + 1 };
 }
 
+/** The service recognises a retry by the id of its attempt. */
+interface Attempt {
+  sessionId: string;
+}
+
+type NewJob = Partial<EssayJob> & Attempt;
+
 /** Resolves with the new job's id, or with `NO_CREDIT`. */
-export async function addJob(type: JobType, job: Partial<EssayJob>): Promise<number> {
+export async function addJob(type: JobType, job: NewJob): Promise<number> {
   const accepts = (data: unknown) => isNewId(data) || number(data) === NO_CREDIT;
   return number(await exam.post(jobPath(type, 'addJobReduceNum'), job, { owner: job.userOpenid, accepts }));
 }
@@ -60,13 +67,13 @@ export async function fetchOwnJobs(state: JobState | undefined) {
 export const revokeJob = async ({ id }: EssayJob): Promise<boolean> =>
   flag(await exam.get(jobPath('simple', 'revokeUserJobById', id)));
 
-export interface Edits {
+interface Resubmission extends Attempt {
   essay: string;
   remark: string;
 }
 
-export async function resubmitJob(job: EssayJob, { essay, remark }: Edits) {
-  const resubmitted: EssayJob = {
+export async function resubmitJob(job: EssayJob, { essay, remark, sessionId }: Resubmission) {
+  const resubmitted = {
     ...job,
     ...waiting,
     isPush: 1,
@@ -76,6 +83,7 @@ export async function resubmitJob(job: EssayJob, { essay, remark }: Edits) {
     userRemark: remark,
     upTimestamp: Date.now(),
     stuCid: storage.get('clientid') ?? '',
+    sessionId,
   };
   await exam.post(jobPath('fine', 'updateById'), resubmitted, { accepts: flag });
 }

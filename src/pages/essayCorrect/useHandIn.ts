@@ -1,5 +1,5 @@
 // The button "上传作业": checks the form, sends it, and tells the teacher.
-import { failureText } from '@/api/refusal';
+import { failureText, Refusal, storedBefore } from '@/api/refusal';
 import { readUser } from '@/api/user';
 import { useAction } from '@/components/actions/useAction';
 import { isUploadPending } from '@/components/photos/photos';
@@ -19,62 +19,70 @@ interface CreditsOfTab {
   changed: (spent?: CreditName) => unknown;
 }
 
-export function useHandIn(draft: EssayDraft, credits: CreditsOfTab): () => Promise<void> {
-  const { form, photoList, pictures, unanswered } = draft;
+const explain = (title: string, content: string) =>
+  modal({ title, content, showCancel: false, confirmText: '我知道了' });
 
-  const content = () => JSON.stringify(jobFrom(form.value, pictures.value));
-  const isRetry = () => unanswered.value?.content === content();
+export function useHandIn({ form, pictures, clear }: EssayDraft, credits: CreditsOfTab): () => Promise<void> {
+  const { fields } = form;
 
   function unfinishedPhotos(): Objection | undefined {
-    if (photoList.some(isUploadPending)) return { content: '图片上传中，请稍候' };
-    return photoList.some(({ url }) => !url) ? { content: '有图片上传失败，请重试或删除' } : undefined;
+    if (fields.photos.some(isUploadPending)) return { content: '图片上传中，请稍候' };
+    return fields.photos.some(({ url }) => !url) ? { content: '有图片上传失败，请重试或删除' } : undefined;
   }
 
   function objection(): Objection | undefined {
-    // An unanswered hand-in may have spent the last credit itself.
-    const counts = isRetry() ? undefined : credits.counts();
-    return (
-      missingInput(form.value, photoList.length) ??
-      unfinishedPhotos() ??
-      (counts && missingCredit(form.value, counts))
-    );
+    // A hand-in without a response may have spent the last credit itself.
+    const counts = form.isUnconfirmed ? undefined : credits.counts();
+    return missingInput(fields) ?? unfinishedPhotos() ?? (counts && missingCredit(fields, counts));
   }
 
-  async function send(): Promise<void> {
-    // A retry carries the time of the first attempt, so the service gets the same body and counts it once.
-    const at = (isRetry() && unanswered.value?.at) || Date.now();
-    unanswered.value = { content: content(), at };
+  /** After a lost response, the form is sent as the same attempt, so it costs one credit whatever was changed. */
+  async function sendForm(): Promise<void> {
     const { nickName, userOpenid } = readUser();
-    const { mode, apprType, tchOpenid } = form.value;
-    const id = await addJob(mode, {
-      nickName,
-      userOpenid,
-      ...jobFrom(form.value, pictures.value),
-      createTime: jobTime(at),
-      upTimestamp: at,
-      ...(mode === 'fine' && { stuCid: storage.get('clientid') ?? '' }),
+    const now = Date.now();
+    await form.send(async ({ sessionId }) => {
+      const id = await addJob(fields.mode, {
+        nickName,
+        userOpenid,
+        ...jobFrom(fields, pictures.value),
+        createTime: jobTime(now),
+        upTimestamp: now,
+        ...(fields.mode === 'fine' && { stuCid: storage.get('clientid') ?? '' }),
+        sessionId,
+      });
+      if (id === NO_CREDIT) throw new Refusal('次数不够，请先充值', { code: 409 });
     });
-    unanswered.value = undefined;
-    if (id === NO_CREDIT) {
-      credits.changed();
-      return void toast('次数不够，请先充值');
-    }
+  }
+
+  async function handIn(): Promise<void> {
+    const { mode, apprType, tchOpenid } = fields;
+    await sendForm();
     void toast('上传成功', { icon: 'success' });
     credits.changed(creditFor(mode, apprType));
-    draft.clear();
-    if (mode === 'fine') void notifyHandedIn({ nickName, apprType, tchOpenid }, '上传了新的');
+    clear();
+    if (mode === 'fine')
+      void notifyHandedIn({ nickName: readUser().nickName, apprType, tchOpenid }, '上传了新的');
   }
 
-  const { run } = useAction(send, {
+  /** The first try has succeeded, and the teacher is at work on it. Later changes can only go in as another job. */
+  function explainStored(failure: unknown): void {
+    if (storedBefore(failure) === undefined) throw failure;
+    credits.changed();
+    const because = failureText(failure, '这篇作文已上传成功');
+    void explain('提示', `${because}。内容仍保留在这里，再次上传会作为新的作业，并扣除一次批改次数。`);
+  }
+
+  const { run } = useAction(() => handIn().catch(explainStored), {
     loading: '上传作业中',
     failed: (failure) => failureText(failure, '上传失败，请重新上传！'),
     unconfirmed: '上传结果未确认，请再点一次“上传作业”，不会重复扣次数',
+    recheck: () => credits.changed(),
   });
 
   return async () => {
     const found = objection();
     if (!found) await run();
-    else if (found.title) await modal({ ...found, showCancel: false, confirmText: '我知道了' });
+    else if (found.title) await explain(found.title, found.content);
     else void toast(found.content);
   };
 }

@@ -66,6 +66,14 @@ describe('order pages', () => {
     shows(app, '共12条数据');
   });
 
+  it('tells that a take without a response is unconfirmed, and reads the list again', async () => {
+    const app: App = await open('onlineSimpleOrder', { answer: loseReply('grabWrok', () => app) });
+    await takeFirst(app);
+    await app.screen.findByText('接单结果未确认，请到“我的批改”中查看');
+    await app.settle();
+    shows(app, '共13条数据');
+  });
+
   it.each(['onlineOrder', 'onlineSimpleOrder'])(
     '%s names a teacher record that failed to load',
     async (tool) => {
@@ -124,7 +132,25 @@ describe('credit page', () => {
     expect(app.screen.getByText('用户：qrv100005').parentElement?.textContent).toContain('英文 0 · 简批 2');
   });
 
-  it('searches, drops cancelled edits, shows counts that changed meanwhile, and deletes', async () => {
+  it('grants credits once when a lost response is followed by other counts', async () => {
+    const app: App = await open('correctAuth', {
+      signedIn: administrator,
+      answer: loseReply('correctUser/add', () => app),
+    });
+    await app.tap('添加用户');
+    await app.type('用户openid', 'qrv100005');
+    await app.type('简批次数', '2');
+    await app.tap('确认');
+    await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
+    await app.settle();
+    await app.type('简批次数', '3');
+    await app.tap('确认');
+    shows(app, '添加成功');
+    const found = app.service.store.of(credits).where({ userOpenid: 'qrv100005' });
+    expect(found).toMatchObject([{ favourableNum: 3 }]);
+  });
+
+  it('searches, drops cancelled edits, leaves counts alone that changed meanwhile, and deletes', async () => {
     const app = await openCredits();
     await app.type('要查询的用户', 'a/b?c');
     await app.tap('查询');
@@ -134,14 +160,14 @@ describe('credit page', () => {
     await app.tap('操作');
     await app.type('用户openid', 'other');
     await app.tap('取消');
+    await app.tap('放弃');
     shows(app, '用户：qrv100001');
 
     await app.tap('操作');
-    app.service.store.of(credits).change(1, { favourableNum: 2, revision: 1 });
-    await app.tap('修改');
-    shows(app, '该用户的次数刚有变动，请核对后重新修改');
     await app.type('中文批改次数', '8');
+    app.service.store.of(credits).change(1, { favourableNum: 2 });
     await app.tap('修改');
+    shows(app, '修改成功');
     expect(app.service.store.of(credits).get(1)).toMatchObject({ chineseNum: 8, favourableNum: 2 });
 
     await app.tap('操作：13800000121qrv');
@@ -177,6 +203,20 @@ describe('assignment and transfer', () => {
     await app.tap('已批改');
     await app.tap('作业ID:2');
     shows(app, '当前作业订单正在结算中，无法指定，请先联系管理员撤回结算！');
+  });
+
+  it('does not undo a colleague’s assignment, and keeps the typed id', async () => {
+    const app = await open('correctSpecifyTch', { signedIn: administrator });
+    await app.tap('作业ID:7');
+    await app.tap('确定');
+    app.service.store.of(jobs.fine).change(7, { tchOpenid: 'qrv200012', actualName: '沈老师' });
+    await app.type('对方openid', 'qrv100006');
+    await app.tap('确定');
+    shows(app, '该作业刚换了教师，请核对后再操作');
+    shows(app, /当前教师：沈老师/);
+    await app.tap('确定');
+    shows(app, '指定成功');
+    expect(app.service.store.of(jobs.fine).get(7)?.tchOpenid).toBe('qrv100006');
   });
 
   it('moves a teacher’s fine job at once, and only requests the move of a simple one', async () => {
@@ -261,6 +301,17 @@ describe('pay page', () => {
     expect(app.screen.getByLabelText('提现申请').textContent).toMatch(/审核中.*¥83$/);
     await app.tap('提现金额');
     shows(app, '没有金额可以提现的');
+  });
+
+  it('keeps the payee through a reload until the request is sent', async () => {
+    const app = await open('jobsPay');
+    await app.type('支付宝账号', 'zhou@example.com');
+    await app.reload();
+    expect(app.screen.getByLabelText('支付宝账号')).toHaveProperty('value', 'zhou@example.com');
+    await askForPay(app);
+    await app.tap('确定');
+    await app.reload();
+    expect(app.screen.getByLabelText('支付宝账号')).toHaveProperty('value', '');
   });
 
   it('shows the request whose response was lost', async () => {

@@ -15,9 +15,10 @@ const transferPath = (call: string, ...values: number[]) =>
 const notifyOfTransfer = (recipient: string, msg: string) =>
   void notify({ ...transferNotice, userOpenids: [recipient], msg });
 
-/** Gives the job to the teacher at once. Only a fine job has a `roborder`. */
-export async function moveJob(type: JobType, id: number, teacher: TeacherProfile, roborder?: number) {
-  const move = { id, tchOpenid: teacher.tchOpenid, actualName: teacher.tchName, roborder };
+/** Gives the job to the teacher at once, unless its holder has changed meanwhile. Only a fine job has a `roborder`. */
+export async function moveJob(type: JobType, job: EssayJob, teacher: TeacherProfile, roborder?: number) {
+  const { id, tchOpenid: fromOpenid } = job;
+  const move = { id, fromOpenid, tchOpenid: teacher.tchOpenid, actualName: teacher.tchName, roborder };
   await exam.post(jobPath(type, 'updateById'), move, { accepts: flag });
 }
 

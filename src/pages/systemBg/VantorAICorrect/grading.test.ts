@@ -3,6 +3,7 @@ import { sampleAssessment } from '@server/samples/essays/gradings';
 import { fireEvent } from '@testing-library/vue';
 import { doubleTap } from '@tests/doubleTap';
 import { listen } from '@tests/listen';
+import { loseReply } from '@tests/loseReply';
 import { administrator, openApp, teacher, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it, vi } from 'vitest';
 import { gradingTitle } from '@/features/essays/gradingRecord';
@@ -166,6 +167,28 @@ describe('saving', () => {
       wholeAssessment('文章'),
       '我的话',
     ]);
+  });
+
+  it('has all texts again after a reload, and makes one record of a corrected retry', async () => {
+    const app: App = await openWith('文章', { answer: loseReply('gpt/add', () => app) });
+    const lines = scriptedLines();
+    await app.tap('AI批改');
+    lines[0]?.onMessage(frame('开头'));
+    await fill(app, ownField, '我的话');
+    await app.reload();
+    expect([valueOf(app, essayField), assessment(), valueOf(app, ownField)]).toEqual([
+      '文章',
+      '开头',
+      '我的话',
+    ]);
+    expect(app.screen.getByText(/批改没有完成/)).toBeTruthy();
+
+    await app.tap('保存作业');
+    await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
+    await fill(app, ownField, '改过的话');
+    await app.tap('保存作业');
+    expect(saved(app)).toHaveLength(24);
+    expect(saved(app)[0]?.tchContext).toBe('改过的话');
   });
 
   it('cuts no character of the title in half', () => {

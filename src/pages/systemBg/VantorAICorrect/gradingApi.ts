@@ -9,14 +9,15 @@ import { ToDateTime } from '@/utils/dateUtils';
 
 export const pageSize = 20;
 
-type GradingTexts = Record<'apprContext' | 'gptContext' | 'tchContext', string>;
+/** `sessionId` is the id of the attempt, by which a retry changes the record that the first try has added. */
+type Sent = Record<'apprContext' | 'gptContext' | 'tchContext' | 'sessionId', string>;
 
-export async function saveGrading(texts: GradingTexts): Promise<void> {
+export async function saveGrading({ apprContext, gptContext, tchContext, sessionId }: Sent): Promise<void> {
   const userOpenid = currentOwner();
-  const jobTitle = gradingTitle(ToDateTime(), texts.apprContext);
+  const jobTitle = gradingTitle(ToDateTime(), apprContext);
   await exam.post(
     essayPath('gpt/add'),
-    { userOpenid, jobTitle, ...texts },
+    { userOpenid, jobTitle, apprContext, gptContext, tchContext, sessionId },
     { owner: userOpenid, accepts: isNewId },
   );
 }

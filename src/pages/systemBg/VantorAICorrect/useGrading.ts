@@ -4,18 +4,30 @@ import { currentOwner } from '@/api/user';
 import { getWebSocketUrl, readReply, replyStatus, requestFrame } from '@/features/essays/gradingProtocol';
 import { openSocket, type Socket } from '@/platform/sockets';
 import { settings } from '@/settings';
-import { onScopeDispose, ref } from 'vue';
+import { onScopeDispose } from 'vue';
 
 const longestSilence = 30_000;
 const closeDelay = 1000;
 
 const root = settings.gradingOrigin || `${apiOrigin}/outside`;
 
-/** `onFailure` receives the code of an error frame, or nothing when the connection has failed. */
-export function useGrading(onFailure: (code?: number) => void) {
-  const assessment = ref('');
-  /** A grading is "sending" from its start to its first reply frame. */
-  const phase = ref<'idle' | 'sending' | 'streaming' | 'done' | 'failed'>('idle');
+/** A grading is "sending" from its start to its first reply frame. Without a grading the phase is "done". */
+type Phase = 'sending' | 'streaming' | 'done' | 'failed';
+
+/** Reads the phase of a page that was left. A grading that was running has ended with its page. */
+export const readPhase = (value: unknown = 'done'): Phase => (value === 'done' ? 'done' : 'failed');
+
+interface Grading {
+  phase: Phase;
+  /** The model's assessment, as far as it has arrived. */
+  gptContext: string;
+}
+
+/**
+ * Writes what arrives into `grading`. `onFailure` receives the code of an error frame, or nothing when the connection has
+ * failed.
+ */
+export function useGrading(grading: Grading, onFailure: (code?: number) => void) {
   let running: Socket | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -33,17 +45,17 @@ export function useGrading(onFailure: (code?: number) => void) {
 
   function fail(code?: number): void {
     close();
-    phase.value = 'failed';
+    grading.phase = 'failed';
     onFailure(code);
   }
 
   function hear(frame: string): void {
     const reply = readReply(frame);
     if (!reply) return;
-    assessment.value += reply.piece.replaceAll('$', '');
+    grading.gptContext += reply.piece.replaceAll('$', '');
     if (reply.code !== 0) return fail(reply.code);
     const isFinal = reply.status === replyStatus.final;
-    phase.value = isFinal ? 'done' : 'streaming';
+    grading.phase = isFinal ? 'done' : 'streaming';
     if (isFinal) schedule(close, closeDelay);
     else schedule(() => fail(), longestSilence);
   }
@@ -51,7 +63,7 @@ export function useGrading(onFailure: (code?: number) => void) {
   function connect(essay: string): Socket {
     const account = settings.gradingAccount;
     // A connection that was replaced, or has finished, may still deliver events. They are ignored.
-    const isAwaited = () => running === socket && phase.value !== 'done';
+    const isAwaited = () => running === socket && grading.phase !== 'done';
     const socket: Socket = openSocket({
       url: getWebSocketUrl(root, account, new Date()),
       onOpen: () => socket.send(JSON.stringify(requestFrame(account.appId, currentOwner(), essay))),
@@ -64,8 +76,8 @@ export function useGrading(onFailure: (code?: number) => void) {
 
   function start(essay: string): void {
     close();
-    assessment.value = '';
-    phase.value = 'sending';
+    grading.gptContext = '';
+    grading.phase = 'sending';
     schedule(() => fail(), longestSilence);
     try {
       running = connect(essay);
@@ -77,5 +89,5 @@ export function useGrading(onFailure: (code?: number) => void) {
 
   onScopeDispose(close);
 
-  return { assessment, phase, start };
+  return start;
 }

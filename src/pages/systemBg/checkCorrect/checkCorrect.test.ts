@@ -33,20 +33,31 @@ it("passes the last job of the queue's last page, tells the student, and shows p
   expect(app.screen.getByText('共8条数据')).toBeTruthy();
 });
 
-it('rejects with one remark although the first response is lost', async () => {
+it.each(['', '请补'])('rejects with the last remark when a response is lost after "%s"', async (first) => {
   const app: App = await open('checkCorrect/correctMsg/correctMsg?id=6', {
     answer: loseReply('updateById', () => app),
   });
-  await app.type('审核批注', '请补总评');
+  if (first) await app.type('审核批注', first);
   await decide(app, '审核不通过');
   await app.screen.findByText(/审核结果未确认/);
+  await app.type('审核批注', '请补总评');
   await decide(app, '审核不通过');
   expect(outcome(app)).toBe('审核完成');
-  expect(app.service.store.of(jobs.fine).get(6)).toMatchObject({
-    ...waiting,
-    annotations: [{ checkRemark: '请补总评' }],
-  });
+  const { annotations, ...job } = app.service.store.of(jobs.fine).get(6) ?? {};
+  expect(job).toMatchObject(waiting);
+  expect(annotations).toMatchObject([{ checkRemark: '请补总评' }]);
   expect(newestNotice(app)).toMatchObject({ userOpenid: 'qrv100002', msgTitle: '作业审核通知' });
+});
+
+it('keeps a remark through a reload and a refusal, and then shows the job as it is', async () => {
+  const app = await open('checkCorrect/correctMsg/correctMsg?id=6');
+  await app.type('审核批注', '请补总评');
+  await app.reload();
+  app.service.store.of(jobs.fine).change(6, { ...waiting, apprUpNum: 2, apprContext: '二稿' });
+  await decide(app, '审核不通过');
+  expect(outcome(app)).toBe('学生已重新提交该作业，请核对新的内容');
+  expect(app.screen.getByText('二稿')).toBeTruthy();
+  expect(app.screen.getByLabelText('审核批注')).toHaveProperty('value', '请补总评');
 });
 
 it('refuses to decide on a job that is not corrected', async () => {

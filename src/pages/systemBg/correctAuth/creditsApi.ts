@@ -1,21 +1,27 @@
 // The requests of the credit administration.
 import { readPage, type PageResult } from '@/api/pages';
-import { flag, maybe, record } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { flag, number, shape, text } from '@/api/read';
 import { isNewId } from '@/api/service';
 import { currentOwner } from '@/api/user';
-import { readCredits, type CreditName, type Credits } from '@/features/essays/credits';
+import { readCredits, type Credits } from '@/features/essays/credits';
 import { essayPath, exam } from '@/features/essays/essayApi';
 import { ToDateTime } from '@/utils/dateUtils';
 
 /** The texts of a dialog's four fields. */
-export type CreditForm = Record<'userOpenid' | CreditName, string>;
+export const readCreditForm = shape({
+  userOpenid: text,
+  chineseNum: text,
+  englishNum: text,
+  favourableNum: text,
+});
+export type CreditForm = ReturnType<typeof readCreditForm>;
 
+/** An empty count is sent as null. */
 const sentForm = (form: CreditForm) => ({
-  userOpenid: form.userOpenid.trim(),
-  chineseNum: form.chineseNum.trim() || null,
-  englishNum: form.englishNum.trim() || null,
-  favourableNum: form.favourableNum.trim() || null,
+  ...form,
+  chineseNum: form.chineseNum || null,
+  englishNum: form.englishNum || null,
+  favourableNum: form.favourableNum || null,
   handleOpenid: currentOwner(),
 });
 
@@ -36,9 +42,9 @@ export const changeCreditRecord = (loaded: Credits, form: CreditForm) =>
     { accepts: flag },
   );
 
-/** The service refuses a change that was made on an outdated copy, and sends the current record with that refusal. */
-export const currentRecordIn = (failure: unknown): Credits | undefined =>
-  failure instanceof Refusal ? maybe(readCredits)(record(failure.data).current) : undefined;
+const readVersioned = shape({ id: number, version: text });
 
-export const removeCreditRecord = ({ id }: Credits) =>
-  exam.delete(essayPath('correctUser/removeById', id), {}, { accepts: flag });
+export const removeCreditRecord = (loaded: Credits) => {
+  const { id, version } = readVersioned(loaded);
+  return exam.delete(essayPath('correctUser/removeById', id), { version }, { accepts: flag });
+};

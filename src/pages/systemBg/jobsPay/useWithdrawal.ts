@@ -1,7 +1,9 @@
 // The figures behind a teacher's pay request, its checks and confirmations, and the request itself.
-import { onOwnerChange, useLoaded } from '@/api/loaded';
+import { useLoaded } from '@/api/loaded';
+import { shape, text } from '@/api/read';
 import { failureText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
+import { useKeptForm } from '@/components/form/useKeptForm';
 import { payRefusal, payStates, type Payee, type SettleWorkNums } from '@/features/essays/pay';
 import { modal, toast } from '@/platform/dialogs';
 import { computed, ref, watch } from 'vue';
@@ -38,16 +40,15 @@ export function useWithdrawal() {
     isCheck.value = loaded?.some(({ ifChecked }) => ifChecked === payStates.underReview) ?? true;
   });
 
-  const alipayName = ref('');
-  const alipayAccount = ref('');
-  onOwnerChange(() => (alipayName.value = alipayAccount.value = ''));
+  const form = useKeptForm(['pay'], shape({ alipayName: text, alipayAccount: text }));
+  const { fields } = form;
 
   const loadAll = () => Promise.all([due.load(), records.load(), hasBadRatings.load(), limit.load()]);
 
   const { run: uploadPay, busy } = useAction(
     async (counts: SettleWorkNums, payee: Payee) => {
       try {
-        await sendPayRequest(counts, payee, limitTx.value);
+        await form.send(() => sendPayRequest(counts, payee, limitTx.value));
         isCheck.value = true;
         void toast('提交成功', { icon: 'success', duration: 2000 });
       } finally {
@@ -62,7 +63,7 @@ export function useWithdrawal() {
     const tell = (words: string) => void toast(words, { duration: 2000 });
     const counts = due.value.value;
     if (!counts) return tell('作业篇数还未加载，请稍后再试');
-    const payee = { alipayName: alipayName.value.trim(), alipayAccount: alipayAccount.value.trim() };
+    const payee = { alipayName: fields.alipayName.trim(), alipayAccount: fields.alipayAccount.trim() };
     const refusal = payRefusal({ counts, isLimited: limitTx.value, isUnderReview: isCheck.value, ...payee });
     if (refusal) return tell(refusal);
     if (hasBadRatings.value.value && !(await modal(warning))) return;
@@ -71,5 +72,5 @@ export function useWithdrawal() {
 
   const loadDue = () => Promise.all([due.load(), hasBadRatings.load()]);
 
-  return { due, records, limitTx, alipayName, alipayAccount, busy, loadAll, loadDue, txPrice };
+  return { due, records, limitTx, fields, busy, loadAll, loadDue, txPrice };
 }

@@ -42,7 +42,7 @@ export async function fetchDeskPage(
   return { records: mergeJobs(data), counts: readPageCounts(data) };
 }
 
-/** What the teacher writes. The score is the text of its field. */
+/** What the teacher writes. The score is the text of its field, and an empty one stands for no score. */
 export type Correction = Record<'apprContext' | 'updatedContext' | 'apprReview' | 'apprScore', string>;
 
 const STORED = 1;
@@ -68,7 +68,7 @@ async function updateJob(type: JobType, job: EssayJob, changes: object): Promise
 export const claimJob = (job: EssayJob) => updateJob('fine', job, {});
 
 export const saveJob = (type: JobType, job: EssayJob, correction: Correction) =>
-  updateJob(type, job, { ...correction, apprScore: correction.apprScore || job.apprScore });
+  updateJob(type, job, { ...correction, apprScore: correction.apprScore.trim() || 0 });
 
 export const finishJob = (type: JobType, job: EssayJob, correction: Correction) =>
   updateJob(type, job, {

@@ -61,26 +61,57 @@ it('only saves after a finish has failed, and leaves the remark pending', async 
   expect(fineJob(app, 8)).toMatchObject({ isApproved: 1, annotations: [{ isHandle: 1 }] });
 });
 
-it.each([
-  [{ tchOpenid: 'qrv100006' }, '该篇简批作业已转给其他老师，如有疑问，请联系教务处理！'],
-  [{ apprUpNum: 2 }, '学生已重新提交该作业，请返回后重新打开'],
-])('stays open and says why it cannot save after %j', async (change, words) => {
+const score = ({ screen }: App) => screen.getByLabelText<HTMLInputElement>('得分').value;
+
+it('stays open with the typed work when the job has gone to another teacher', async () => {
   const app = await open('onlineSimpleCorrect/onlineSimpleCorrect?id=5');
-  app.service.store.of(jobs.simple).change(5, change);
+  await app.type('得分', '27');
+  app.service.store.of(jobs.simple).change(5, { tchOpenid: 'qrv100006' });
   await app.tap('保存作业');
-  expect(outcome(app)).toBe(words);
+  expect(outcome(app)).toBe('该篇简批作业已转给其他老师，如有疑问，请联系教务处理！');
   await app.pass(4000);
   expect(outcome(app)).toContain('onlineSimpleCorrect');
+  expect(score(app)).toBe('27');
 });
 
-it('brings unsaved work back after a reload, unless the job was saved elsewhere since', async () => {
+const remark = { checkRemark: '再看看结尾', checkOpenid: 'qrv100003', checkTime: 0, isHandle: 1 };
+
+it.each([
+  ['resubmitted', { apprUpNum: 2, userRemark: '改好了' }, '学生已重新提交该作业，请核对新的内容'],
+  ['sent back', { reviewCount: 2, annotations: [remark] }, '该作业已被审核退回，请查看审核批注'],
+])('goes on with the typed work when the job was %s meanwhile', async (_, change, words) => {
   const app = await open('onlineCorrect/onlineCorrect?id=8');
   await app.type('得分', '27');
+  app.service.store.of(jobs.fine).change(8, change);
+  await app.tap('保存作业');
+  expect(outcome(app)).toBe(words);
+  expect(app.screen.getByText(/改好了|再看看结尾/)).toBeTruthy();
+  expect(score(app)).toBe('27');
+  await app.tap('保存作业');
+  expect(outcome(app)).toBe('精批作业保存成功');
+  expect(fineJob(app, 8)).toMatchObject({ ...change, apprScore: 27 });
+});
+
+it('has unsaved work again after a reload, and offers it when both sides have changed the same', async () => {
+  const app = await open('onlineCorrect/onlineCorrect?id=8');
+  await app.type('得分', '27');
+  app.service.store.of(jobs.fine).change(8, { apprContext: '二稿' });
   await app.reload();
-  expect(app.screen.getByLabelText('得分')).toHaveProperty('value', '27');
+  expect(score(app)).toBe('27');
   app.service.store.of(jobs.fine).change(8, { apprScore: 29 });
   await app.reload();
-  expect(app.screen.getByLabelText('得分')).toHaveProperty('value', '29');
+  expect(score(app)).toBe('29');
+  await app.tap('恢复');
+  expect(score(app)).toBe('27');
+});
+
+it('leaves alone what another phone has saved meanwhile', async () => {
+  const app = await open('onlineCorrect/onlineCorrect?id=8');
+  app.service.store.of(jobs.fine).change(8, { apprReview: '另一台手机的总评' });
+  await app.type('得分', '27');
+  await app.tap('保存作业');
+  expect(outcome(app)).toBe('精批作业保存成功');
+  expect(fineJob(app, 8)).toMatchObject({ apprReview: '另一台手机的总评', apprScore: 27 });
 });
 
 it('brings back what was typed after a save whose response was lost', async () => {
