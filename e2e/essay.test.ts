@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, it } from 'vitest';
 import { administrator, teacher } from './browser';
-import { expectAccessible, tap, visit } from './journey';
+import { expectAccessible, tap, untilStill, visit } from './journey';
 import { attachPhoto, finishCorrection, passReview } from './steps/essays';
 
 const essay = '  A book rose from $5 to $10 & a<b\n\n　　第二段';
@@ -53,4 +53,42 @@ it('takes an essay from the student through the teacher and the reviewer back to
   const picture = await readFile(await (await download).path());
   expect(picture.toString('latin1', 0, 2)).toBe('\xff\xd8');
   expect(picture.length).toBeGreaterThan(15_000);
+});
+
+// Each of the three pages is opened by its address, so there is no page below it to go back to after a success.
+it('keeps the teacher’s texts when the student resubmits meanwhile, and closes each page after its success', async () => {
+  const [student, desk, review] = await Promise.all([
+    visit('/pages/essayCorrect/editEssay/editEssay?id=7', { signedIn: true }),
+    visit('/pages/systemBg/myCorrect/onlineCorrect/onlineCorrect?id=7', { signedIn: teacher }),
+    visit('/pages/systemBg/checkCorrect/correctMsg/correctMsg?id=7', { signedIn: administrator }),
+  ]);
+  const home = /#\/pages\/index\/index/;
+  const { page } = desk;
+  const editor = (name: string) => page.getByRole('textbox', { name });
+  for (const name of ['作业内容', '文章评价']) {
+    await editor(name).tap();
+    await page.keyboard.insertText(`${name}的批注`);
+  }
+
+  await student.page.getByLabel('作文内容').fill('二稿');
+  await tap(student.page, '提交', '确定');
+  await student.page.getByText('提交成功').waitFor();
+  await student.page.waitForURL(home);
+
+  await tap(page, '保存作业');
+  await page.getByText('学生已重新提交该作业，请核对新的内容').waitFor();
+  await expect.poll(() => editor('作业内容').innerText()).toBe('二稿');
+  await page.reload();
+  expect(await editor('文章评价').innerText()).toContain('文章评价的批注');
+  await tap(page, '查看');
+  await page.getByLabel('上次未保存的内容').getByText('作业内容的批注').waitFor();
+  await expectAccessible(desk);
+  await finishCorrection(page, '26');
+  await page.waitForURL(home);
+
+  await review.page.reload();
+  await review.page.getByText('文章评价的批注').waitFor();
+  await untilStill(review.page);
+  await passReview(review.page);
+  await review.page.waitForURL(home);
 });
