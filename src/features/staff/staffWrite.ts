@@ -1,5 +1,5 @@
 // The writes of the staff's lists, which all report their outcome in the same words.
-import { failureText } from '@/api/refusal';
+import { failureText, storedBefore } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
 import type { KeptForm } from '@/components/form/useKeptForm';
 import { modal, toast } from '@/platform/dialogs';
@@ -30,6 +30,17 @@ export function useStaffWrite<Args extends unknown[]>(
   );
 }
 
+/**
+ * Closes the dialog of a new record when the service has stored an earlier try with other content. The list then shows
+ * that record, which can be corrected there. Another tap in the dialog would add a second one.
+ */
+export const closeOverStored =
+  (close: () => void) =>
+  (failure: unknown): never => {
+    if (storedBefore(failure) !== undefined) close();
+    throw failure;
+  };
+
 /** The deletion of a student's record from its dialog. `run` asks for a confirmation first. */
 export function useStaffRemoval<Row>(
   send: (row: Row) => Promise<unknown>,
@@ -37,13 +48,13 @@ export function useStaffRemoval<Row>(
 ) {
   const { run, busy } = useStaffWrite(
     '删除',
-    async (row: Row, form: Pick<KeptForm, 'discard'>) => {
+    async (row: Row, form?: Pick<KeptForm, 'discard'>) => {
       await send(row);
-      form.discard();
+      form?.discard();
     },
     aftermath,
   );
-  async function confirmAndRun(row: Row, form: Pick<KeptForm, 'discard'>): Promise<void> {
+  async function confirmAndRun(row: Row, form?: Pick<KeptForm, 'discard'>): Promise<void> {
     if (await modal({ title: '提示', content: '确认删除该用户吗！' })) await run(row, form);
   }
   return { run: confirmAndRun, busy };

@@ -63,7 +63,8 @@ it.each([
   await app.settle();
   await app.tap(plan);
   await app.tap('确认');
-  expect(app.screen.getAllByText(words)).toBeTruthy();
+  app.screen.getByText(words);
+  expect(app.screen.queryByRole('dialog')).toBeNull();
   expect(rows(app)[0]).toMatch(/qrv100004.*会员：2026-03-09 08:05 - 2026-03-16 08:05/);
 });
 
