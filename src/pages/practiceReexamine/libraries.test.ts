@@ -200,7 +200,25 @@ it('opens a long book with one request, and fetches what was skipped when the st
   expect(app.screen.getByText('请先完成所有客观题后再交卷')).toBeTruthy();
 });
 
-it('keeps the answers against a killed app, and gives them up when the student leaves', async () => {
+it.each<[string, (app: App) => Promise<unknown>]>([
+  ['a reload', ({ reload }) => reload()],
+  [
+    'a tapped notification',
+    async (app) => {
+      await app.shell.switchTab('/pages/messageList/messageList');
+      await app.shell.push(errors);
+      await press(app, '练习题目');
+    },
+  ],
+])('keeps the answers of a redo over %s', async (_, interrupt) => {
+  const app = await open(errors, { records: fullBook });
+  await press(app, '练习题目', /^A/);
+  await interrupt(app);
+  await press(app, '继续练习', '上一题');
+  expect(app.screen.getByRole('button', { name: /^A/, pressed: true })).toBeTruthy();
+});
+
+it('gives the answers of a redo up only when the student has agreed to it', async () => {
   const drafts = () => storage.keys().filter((key) => key.startsWith('qrv:practice'));
   const app = await open(errors, { records: fullBook });
   await press(app, '练习题目', /^A/, '返回');

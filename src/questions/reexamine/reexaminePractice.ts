@@ -243,13 +243,9 @@ export class ReexaminePractice extends QuestionSession<
     if (!this.voice?.isTalking) super.moveTo(index);
   }
 
-  override rest(): void {
-    super.rest();
-    this.voice?.cancel();
-  }
-
   override dispose(): void {
     if (this.disposed) return;
+    this.voice?.cancel();
     this.images.end();
     super.dispose();
     this.serviceDraft.end();
@@ -342,6 +338,7 @@ export class ReexaminePractice extends QuestionSession<
 
   private leavingText(isKept: boolean): string {
     if (this.marked) return '确定返回吗？';
+    if (this.voice?.isBusy) return '语音正在转为文字，现在返回将丢失这段话。确定返回吗？';
     if (this.pendingSubmission && isKept) return '交卷结果尚未确认，已保留答案，下次可继续重试。确定返回吗？';
     if (this.hasWork && isKept && !this.kind.sendDraft && !this.kind.discardsOnLeaving)
       return '确定返回吗？答题进度已保存在本机，下次进入可继续。';

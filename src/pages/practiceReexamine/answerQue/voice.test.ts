@@ -54,6 +54,10 @@ type Opened = Awaited<ReturnType<typeof open>>;
 const microphone = () => deviceState().calls.find(({ name }) => name === 'record')?.detail;
 const reply = (body: object, status = 200) => new Response(JSON.stringify(body), { status });
 const never = () => new Promise<never>(() => {});
+const late = () =>
+  new Promise<Response>((resolve) =>
+    setTimeout(resolve, 5000, reply({ errorCode: '0', result: ['迟到的话'] })),
+  );
 
 it('adds what is spoken to the sub-question on screen, each take on a line of its own', async () => {
   const app = await open();
@@ -125,10 +129,6 @@ it.each<[string, (app: Opened) => unknown]>([
   ['another question', (app) => app.press('上一题')],
   ['another account', () => storage.set('user', JSON.stringify({ ...readUser(), userOpenid: 'other' }))],
 ])('holds the hand-in back for the words, and drops those that come after %s', async (_, leave) => {
-  const late = () =>
-    new Promise<Response>((resolve) =>
-      setTimeout(resolve, 5000, reply({ errorCode: '0', result: ['迟到的话'] })),
-    );
   const app = await open({ answer: listen('asrapi', late).answer });
   await app.speak(2000);
   await app.press('答题卡');
@@ -141,6 +141,18 @@ it.each<[string, (app: Opened) => unknown]>([
   await app.press('答题卡');
   expect(app.screen.queryAllByRole('button', { name: /第.*题.*已/ })).toEqual([]);
   expect(app.screen.getAllByRole('button', { name: /第.*题.*未/ })).toHaveLength(6);
+});
+
+it.each<[string, (app: Opened) => Promise<unknown>]>([
+  ['the student who stays after all', (app) => app.press('返回').then(() => app.press('取消'))],
+  ['a page on top', () => push('/pages/practice/searchQue/searchQue')],
+])('writes down what is still being recognised for %s', async (_, interrupt) => {
+  const app = await open({ answer: listen('asrapi', late).answer });
+  await app.speak(2000);
+  await interrupt(app);
+  await app.pass(5000);
+  if (app.shell.stack.value.length > 1) await app.userBack();
+  expect(app.written()).toBe('迟到的话');
 });
 
 it.each([
