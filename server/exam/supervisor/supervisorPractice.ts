@@ -83,10 +83,12 @@ function keepPractice(call: Call, bank: Bank, given: Given[], taskType: string):
   return practice;
 }
 
-const receiptOf = ({ id, reply: { report } }: Practice) => ({
+/** It tells which answers were stored, for a retry that sends others. */
+const receiptOf = ({ id, reply: { report } }: Practice, given: Given[]) => ({
   total: report.allQueNum,
   correctCount: report.rightNum,
   doqueRecordId: id,
+  answers: given.map(({ question, letter }) => ({ queId: question.id, userAnswer: letter })),
 });
 
 function handInTask(call: Call) {
@@ -96,7 +98,7 @@ function handInTask(call: Call) {
   const given = readAnswers(call, bank);
   if (!fitsTask(task, given)) unfit();
   const practice = keepPractice(call, bank, given, task.taskType);
-  const receipt = receiptOf(practice);
+  const receipt = receiptOf(practice, given);
   finishTask(call, ...place, {
     useTime: toTenths(practice.seconds / 60),
     queNum: receipt.total,
@@ -109,7 +111,8 @@ function handInTask(call: Call) {
 function handInFreePractice(call: Call) {
   activeMember(call);
   const bank = supervisedBank(call.text('subject'));
-  return receiptOf(keepPractice(call, bank, readAnswers(call, bank), 'practice_special'));
+  const given = readAnswers(call, bank);
+  return receiptOf(keepPractice(call, bank, given, 'practice_special'), given);
 }
 
 export default calls({

@@ -69,10 +69,6 @@ export const reexamineDraftKey = (userId: string, place: string[]): `qrv:practic
 export const exerciseDraftKey = (userId: string, place: string[]): `qrv:practice:exercise:${string}` =>
   ownedKey('practice:exercise', userId, place);
 
-/** The same for a batch of the error book or the collection. */
-export const bookDraftKey = (userId: string, place: string[]): `qrv:practice:book:${string}` =>
-  ownedKey('practice:book', userId, place);
-
 export const chapterPlace = (queinfo: {
   subject?: unknown;
   chapter?: unknown;

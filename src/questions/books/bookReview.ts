@@ -4,9 +4,9 @@ import { isRecord, list, number, record, type Json } from '@/api/read';
 import { CannotOpen, failureText, lacksLogin } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
 import { isOffline } from '@/platform/device';
+import { ownedKey } from '@/utils/ownedKey';
 import { letterAnswers, type AnswerForm } from '../answers/answerForms';
 import { AnswerRecords, type Recorded } from '../answers/answerRecords';
-import { bookDraftKey } from '../bank/practiceDrafts';
 import { isOptionLetter } from '../bank/question';
 import type { PracticeReportData } from '../bank/report';
 import { QuestionBodies } from '../session/questionBodies';
@@ -137,7 +137,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   }
 
   private openDrafts({ place }: ReviewedBook): PhoneDraft {
-    const key = bookDraftKey(this.user.userOpenid, place);
+    const key = ownedKey('practice:book', this.user.userOpenid, place);
     const draft = () => ({
       version: draftVersion,
       queinfo: this.queinfo,

@@ -73,6 +73,27 @@ it('stores a practice once when the response to its hand-in is lost', async () =
   expect(studyRecords(app.service).practices.where({ recordName: 'AI督学（专项提升）' })).toHaveLength(1);
 });
 
+it('keeps its answers over a reload and the back key, until the student agrees to lose them', async () => {
+  const app = await open({ at: freePractice });
+  const { screen, tap, pass, reload, userBack, shell } = app;
+  const chosen = () => screen.queryByRole('button', { name: /^B/, pressed: true });
+  await tap(/^B/);
+  await pass(800);
+  await reload();
+  await tap('继续练习');
+  await tap('上一题');
+  expect(chosen()).toBeTruthy();
+  await userBack();
+  await shell.push(freePractice);
+  await pass(500);
+  await tap('继续练习');
+  await tap('返回');
+  await tap('确定');
+  await shell.push(freePractice);
+  await pass(500);
+  expect([screen.queryByText('继续练习'), chosen()]).toEqual([null, null]);
+});
+
 it('moves on once after two quick taps, and hands in no unfinished set', async () => {
   const { screen, tap, pass } = await open({ at: freePractice });
   await tap(/^A/);

@@ -44,7 +44,13 @@ export function submitAnswers(task: PracticeTask, submission: object, sessionId:
   return exam.post(path, { userOpenid, ...submission }, { owner: userOpenid });
 }
 
-export const readReceipt = shape({ total: number, correctCount: number, doqueRecordId: number });
+export const readReceipt = shape({
+  total: number,
+  correctCount: number,
+  doqueRecordId: number,
+  /** The answers that were stored. */
+  answers: listOf(shape({ queId: text, userAnswer: text })),
+});
 
 const readPreview = shape({ chapterName: listOf(text), knowImgsList: listOf(shape({ url: text })) });
 export type ChapterPictures = ReturnType<typeof readPreview>;

@@ -14,7 +14,7 @@ function countOf(questions: BankQuestion[]) {
 }
 
 /** The rates are percentages with one decimal. */
-const answerResultOf = (questions: BankQuestion[], seconds: number) => ({
+export const answerResultOf = (questions: BankQuestion[], seconds: number) => ({
   ...countOf(questions),
   useTime: `${formatNumber(Math.floor(seconds / 60))}分${formatNumber(seconds % 60)}秒`,
   sectionList: grouped(questions, ({ section, examPoints }) => section || examPoints || '未知考点').map(

@@ -1,20 +1,28 @@
-// A short practice whose questions the supervisor picks. It keeps no draft: leaving before the hand-in drops the answers.
-import { isRecord } from '@/api/read';
+// A short practice whose questions the supervisor picks. The answers lie in a draft on the phone until they are handed in,
+// or until the student leaves and agrees to lose them.
+import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import { reportDayTask } from '@/features/supervisor/reportDayTask';
-import type { ModalOptions } from '@/platform/dialogs';
 import { letterAnswers } from '@/questions/answers/answerForms';
 import { toTenths } from '@/questions/bank/figures';
-import type { BankQuestion } from '@/questions/bank/question';
+import { hasAnswerContent, readQuestion, type BankQuestion } from '@/questions/bank/question';
 import { HandIn } from '@/questions/session/handIn';
-import { QuestionSession, sessionTexts, type SessionPhone } from '@/questions/session/questionSession';
+import { PhoneDraft } from '@/questions/session/phoneDraft';
+import {
+  QuestionSession,
+  sessionTexts,
+  type LeavingQuestion,
+  type SessionPhone,
+} from '@/questions/session/questionSession';
 import type { SessionState } from '@/questions/session/sessionState';
 import { jsonArg } from '@/utils/json';
+import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
 import { fetchQuestions, readPracticeTask, readReceipt, submitAnswers } from './practiceApi';
-import { submissionOf, type ShowResult, type Submission } from './practiceResult';
+import { answerResultOf, submissionOf, type ShowResult, type Submission } from './practiceResult';
 
 export const noQuestionsText = '暂无相关题目..';
+const unconfirmedText = '提交结果未确认，请重试';
 
 interface PracticePhone extends SessionPhone {
   /** Goes back one page, which is what the phone's back key does here. */
@@ -23,7 +31,19 @@ interface PracticePhone extends SessionPhone {
   isPreviewing: () => boolean;
 }
 
+/** Stored drafts outlive versions of the app: their form changes only together with this number. */
+const draftVersion = 1;
+
+const isDraft = (stored: unknown): stored is Json => {
+  const { version, questions } = record(stored);
+  return version === draftVersion && hasAnswerContent(questions);
+};
+
+/** A hand-in is sent again as it was stored, so nothing of it is read anew. */
+const isSubmission = (value: unknown): value is Submission => list(record(value).answers).length > 0;
+
 export class SupervisorPractice extends QuestionSession<BankQuestion, Submission, ShowResult> {
+  declare drafts: PhoneDraft | undefined;
   protected override readonly answers = letterAnswers;
   protected override readonly hidesWorkFromOthers = true;
   protected override readonly texts = {
@@ -37,21 +57,27 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
   private taskType = '';
   private readonly handIn = new HandIn<Submission, ShowResult>(this, {
     submit: (submission) => submitAnswers(this.task, submission, this.state.session, this.user.userOpenid),
-    accept: (reply, { answerResult }) => {
-      const { total, correctCount, doqueRecordId } = readReceipt(reply);
+    accept: (reply, { useTime }) => {
+      const { total, correctCount, doqueRecordId, answers } = readReceipt(reply);
+      const { questionList } = this.state;
+      for (const { queId, userAnswer } of answers) {
+        const question = questionList.find(({ id }) => String(id) === queId);
+        if (question) question.userAnswer = userAnswer;
+      }
       return {
-        ...answerResult,
+        ...answerResultOf(questionList, useTime),
         allQueNum: total,
         rightNum: correctCount,
         doqueRecordId: doqueRecordId || null,
       };
     },
     confirmed: (submission) => {
+      this.drafts?.remove();
       this.toast('提交成功');
       return this.task.isFree ? undefined : this.updateQueTaskInfo(submission);
     },
     recovery: (failure) => (isFinalRefusal(failure) ? 'answer' : 'again'),
-    unconfirmedText: '提交结果未确认，请重试',
+    unconfirmedText,
   });
 
   constructor(
@@ -65,12 +91,41 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
     const req = jsonArg(this.query.req);
     if (!isRecord(req)) throw new CannotOpen('练习参数无效，请返回重新选择');
     this.task = readPracticeTask(req);
+    const drafts = (this.drafts ??= this.openDrafts());
+    const draft = await drafts.resume(
+      () => drafts.read(isDraft),
+      ({ pendingSubmission }) => isSubmission(pendingSubmission),
+    );
+    if (draft) return () => this.restoreDraft(draft);
     const { taskType, questions } = await fetchQuestions(this.task, this.user.userOpenid);
     if (questions.length === 0) throw new Error(noQuestionsText);
     return () => {
       this.taskType = taskType;
       this.begin(questions, randomId());
+      void this.saveDraft();
     };
+  }
+
+  private openDrafts(): PhoneDraft {
+    const { taskType, id, sort, subject, selectedExamPoints } = this.task;
+    const place = [taskType, id, sort, subject, ...selectedExamPoints];
+    const key = ownedKey('practice:supervisor', this.user.userOpenid, place);
+    const draft = () => ({
+      version: draftVersion,
+      sessionId: this.state.session,
+      taskType: this.taskType,
+      index: this.queIndex,
+      questions: this.state.questionList,
+      pendingSubmission: this.pendingSubmission,
+    });
+    return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
+  }
+
+  private restoreDraft({ sessionId, taskType, index, questions, pendingSubmission }: Json): void {
+    this.taskType = text(taskType);
+    this.begin(list(questions).map(readQuestion), text(sessionId), number(index));
+    if (isSubmission(pendingSubmission)) this.handIn.hold(pendingSubmission, unconfirmedText);
+    void this.saveDraft();
   }
 
   protected override isOpen(): boolean {
@@ -145,9 +200,16 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
     else void this.phone.back();
   }
 
-  protected override leavingQuestion(): ModalOptions | undefined {
+  protected override leavingQuestion(isKept: boolean): LeavingQuestion | undefined {
+    const title = '温馨提示';
     if (this.state.questionList.length === 0) return undefined;
-    const content = this.showReport ? '确定返回吗？' : '确定返回吗？未提交的题目做题记录不会被保存哦~';
-    return { title: '温馨提示', content };
+    if (this.showReport) return { title, content: '确定返回吗？' };
+    if (this.pendingSubmission && isKept)
+      return { title, content: '提交结果未确认，已保留答案，下次进入可重试。确定返回吗？' };
+    return {
+      title,
+      content: '确定返回吗？未提交的题目做题记录不会被保存哦~',
+      givesUp: !this.pendingSubmission,
+    };
   }
 }
