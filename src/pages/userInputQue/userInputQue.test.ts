@@ -1,7 +1,9 @@
 // From the camera to the error book. Nothing is drawn here, so pictures are stand-ins; a journey sees the real ones.
 import { ownQuestions } from '@server/exam/books/ownQuestionRecords';
+import { askingAs } from '@server/asking';
 import { fireEvent, within } from '@testing-library/dom';
 import { listen } from '@tests/listen';
+import { loseReply } from '@tests/loseReply';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import jpeg from 'jpeg-js';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
@@ -151,7 +153,7 @@ describe('editing', () => {
   async function open(stems: string[], answer?: AppOptions['answer']) {
     const queList = stems.map((stem) => cutQuestion(stem, picture()));
     const at = pageUrl('/pages/userInputQue/editQue/editQue', { queList });
-    const app = await openApp({ at, signedIn: student, device: { pictures: 'sample' }, answer });
+    const app: App = await openApp({ at, signedIn: student, device: { pictures: 'sample' }, answer });
     const card = (number: number) => within(app.screen.getByLabelText(`第${number}题`));
     const bind = (number: number, ...path: string[]) =>
       pick(app, card(number).getByText('绑定题目考点标签'), ...path);
@@ -236,22 +238,46 @@ describe('editing', () => {
     expect([topRoute(app), app.screen.getAllByText('新录的题').length]).toEqual(['userErrorQueList', 1]);
   });
 
-  it.each([
-    ['乙', ['甲改', '乙']],
-    ['甲', ['甲', '甲改']],
-  ])('keeps one question a card when 甲 is changed after it was saved beside %s', async (other, stems) => {
-    const app = await open(['甲', other], listen('recPicture', () => reply('null')).answer);
+  it('stores one question a card that is changed after a lost reply, and again after it was saved', async () => {
+    const unread = listen('recPicture', () => reply('null')).answer;
+    const lose = loseReply('addBatch', () => app);
+    const app: Awaited<ReturnType<typeof open>> = await open(
+      ['甲', '甲'],
+      (request) => unread(request) ?? lose(request),
+    );
     const before = newest(app).length;
     await app.bind(1, ...logic);
     await app.bind(2, ...logic);
     await app.tap('保存到错题本（2）');
-    await app.userBack();
+    await app.screen.findByText(/操作结果未确认/);
+    for (const question of ['甲改', '甲再改']) {
+      await pick(app, app.card(1).getByText('编辑'));
+      await app.type('题干', question);
+      await app.tap('确定');
+      await app.tap('保存到错题本（2）');
+      await app.userBack();
+      const stored = newest(app).reverse().slice(before);
+      expect(stored).toMatchObject([{ question }, { question: '甲' }]);
+    }
+  });
+
+  it('keeps what was typed through a reload, and offers it on the camera page', async () => {
+    const app = await open(['甲', '乙'], listen('recPicture', () => reply('null')).answer);
+    await pick(app, app.card(2).getByText('直接上传解析图片'), '确定');
     await pick(app, app.card(1).getByText('编辑'));
     await app.type('题干', '甲改');
-    await app.tap('确定');
-    await app.tap('保存到错题本（2）');
-    expect(app.screen.getByText('题目已添加至错题本!')).toBeTruthy();
-    expect(newest(app).reverse().slice(before)).toMatchObject(stems.map((question) => ({ question })));
+    await app.reload();
+    expect(app.card(1).getByText('甲改')).toBeTruthy();
+    expect(app.card(2).getByLabelText('查看图片1')).toBeTruthy();
+
+    await pick(app, app.card(2).getByText('删除'), '是');
+    await app.shell.relaunch('/pages/userInputQue/camera/camera');
+    await app.tap('继续编辑');
+    expect(app.card(1).getByText('甲改')).toBeTruthy();
+    await app.userBack();
+    await app.tap('放弃');
+    await pick(app, app.screen.getByRole('dialog'), '放弃');
+    expect(app.screen.queryByText(/道题目未保存/)).toBeNull();
   });
 
   it('leaves no card to a student who signs in from another window', async () => {
@@ -272,10 +298,12 @@ describe('editing', () => {
     await app.type('题干', '乙改');
     await app.tap('确定');
     await app.tap('保存到错题本（1）');
+    expect(app.screen.getByText('图片上传中，请稍后再保存')).toBeTruthy();
     expect(newest(app)).toHaveLength(2);
 
     arrive(Response.json({ code: 200, name: 'https://files.example/b.jpg' }));
     await app.pass(0);
+    await app.tap('保存到错题本（1）');
     expect(newest(app)[0]).toMatchObject({
       question: '乙改',
       annex: { questionImg: 'https://files.example/b.jpg' },
@@ -288,7 +316,7 @@ describe('editing', () => {
       await pick(app, app.screen.getByText('直接上传解析图片'), '确定');
     await app.tap('直接上传解析图片');
     expect(app.screen.getByText('最多上传5张图片')).toBeTruthy();
-    expect(app.screen.getAllByAltText(/解析图片/)).toHaveLength(5);
+    expect(app.screen.getAllByLabelText(/删除解析图片/)).toHaveLength(5);
   });
 });
 
@@ -326,6 +354,16 @@ describe('a saved question', () => {
     await pick(app, app.screen.getByText('绑定题目考点标签'), '形式逻辑', '假言命题', '假言连锁推理');
     await app.tap('确定');
     expect(newest(app).at(-1)).toMatchObject({ subject: '逻辑', score: 3, examPoints: '假言连锁推理' });
+  });
+
+  it('is changed only where it was edited, beside what another phone has changed meanwhile', async () => {
+    const app = await openApp({ at: details('2'), signedIn: student });
+    await app.tap('编辑');
+    await app.type('题干', '改好了');
+    const path = 'POST /exam/api/exam/queSelectUserPhotoInput/updateById';
+    await askingAs(app.service, student)(path, { ...newest(app).at(-2), analysis: '另一部手机' });
+    await app.tap('确定');
+    expect(newest(app).at(-2)).toMatchObject({ question: '改好了', analysis: '另一部手机' });
   });
 
   it('asks before the back key drops a change, and is then as it was', async () => {

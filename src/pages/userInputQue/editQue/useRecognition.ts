@@ -6,7 +6,7 @@ import { removeFile } from '@/platform/files';
 import { onUnload } from '@/shell';
 import { ref } from 'vue';
 import { recogniseQuestions } from '../parts/inputQueApi';
-import type { Card } from './cards';
+import { contentOf, type Card } from '../parts/cards';
 
 const stackWidth = 1500;
 const msOfQuestion = 5000;
@@ -57,6 +57,7 @@ export function useRecognition() {
     timer = setInterval(progressTime, msOfQuestion);
     const picture = await onePicture(targets.map(({ crop }) => crop));
     if (picture && !isGone) await fill(targets, picture);
+    for (const card of cards) card.known = contentOf(card);
     clearInterval(timer);
     setTimeout(() => (progress.value = undefined), picture ? 1000 : 0);
   }

@@ -15,6 +15,7 @@ import {
   type UserPhotoQuestion,
 } from '@/questions/books/ownQuestion';
 import { parseJson } from '@/utils/json';
+import { textFields } from './questionForm';
 
 const exam = service(examUrl);
 
@@ -41,14 +42,7 @@ export async function cutPaper(photo: string): Promise<FoundQuestion[]> {
   return list(record(page).subject_list).map(readFound);
 }
 
-export const readTexts = shape({
-  question: text,
-  selectA: text,
-  selectB: text,
-  selectC: text,
-  selectD: text,
-  selectE: text,
-});
+export const readTexts = shape(textFields);
 export type QuestionTexts = ReturnType<typeof readTexts>;
 
 /** The questions on a picture, from top to bottom. Rejects when none could be read. */
@@ -77,15 +71,17 @@ export async function getSubjectExamPoints(): Promise<ExamPointTrees> {
   return { logic: treeOf('逻辑'), math: treeOf('数学') };
 }
 
-export type NewQuestion = Omit<UserPhotoQuestion, 'id' | 'createTime' | 'analysis'> & { analysis?: string };
+export type NewQuestion = Omit<UserPhotoQuestion, 'id' | 'createTime' | 'analysis'> & {
+  analysis?: string;
+  /** The service stores one question for an id. If it comes again with other words, that question is changed. */
+  sessionId: string;
+};
 
-/** Gives the stored questions, in the same order. */
-export async function addOwnQuestions(questions: NewQuestion[], owner: string): Promise<UserPhotoQuestion[]> {
-  const accepts = (data: unknown) => list(data).length > 0;
-  return listOf(readUserPhotoQuestion)(
-    await exam.post(`${ownQuestionsPath}/addBatch`, questions, { owner, accepts }),
-  );
-}
+export const addOwnQuestions = (questions: NewQuestion[], owner: string) =>
+  exam.post(`${ownQuestionsPath}/addBatch`, questions, {
+    owner,
+    accepts: (data) => list(data).length > 0,
+  });
 
 export const updateOwnQuestion = (question: UserPhotoQuestion, owner: string) =>
   exam.post(

@@ -1,0 +1,76 @@
+// The cards of the editing page, one for each question that was cut out of a photo. They stay on the phone until they are
+// saved to the error book, and the camera page offers them again.
+import { flag, list, listOf, record, shape, text } from '@/api/read';
+import type { UserRecord } from '@/api/user';
+import { useKeptForm } from '@/components/form/useKeptForm';
+import { forgetPhotos } from '@/components/photos/photos';
+import { removeFile } from '@/platform/files';
+import { ownQuestionScore } from '@/questions/books/ownQuestion';
+import { randomId } from '@/utils/randomId';
+import type { NewQuestion } from './inputQueApi';
+import { choiceOf, isUnbound, readQuestionForm, sentFields } from './questionForm';
+
+const readRest = shape({
+  /** The id of the attempt that saves this card. What is changed on it afterwards changes the same question. */
+  sessionId: text,
+  /** The file that the cutting page has handed over, and the copy of it that outlasts a restart. */
+  cut: text,
+  crop: text,
+  /** The fixed options were taken: only then it is saved as a 条充题. */
+  isSufficiency: flag,
+  /** The content as it was last read from the picture, or last saved. Empty: nobody has read the picture yet. */
+  known: text,
+});
+
+const readCard = (value: unknown) => ({ ...readQuestionForm(value), ...readRest(value) });
+export type Card = ReturnType<typeof readCard>;
+
+export const useKeptCards = () => useKeptForm(['ownQuestions'], shape({ cards: listOf(readCard) }));
+
+export const contentOf = (card: Card): string => JSON.stringify(readQuestionForm(card));
+
+/** An unbound question cannot have been saved. */
+export const isSaved = (card: Card): boolean => !isUnbound(card) && card.known === contentOf(card);
+
+const isEdited = (card: Card): boolean => card.known !== '' && card.known !== contentOf(card);
+
+function newCard(cutQuestion: unknown): Card {
+  const { existQue, annex, ...texts } = record(cutQuestion);
+  const crop = flag(existQue) ? text(record(annex).imgUrl) : '';
+  return readCard({ ...texts, sessionId: randomId(), cut: crop, crop });
+}
+
+/**
+ * The cards of the questions that were just cut out, followed by the earlier ones that the student has worked on. A
+ * question that comes from the cutting page again keeps its card. Without new questions, all that are not saved remain.
+ */
+export function withCuts(kept: Card[], queList: unknown): Card[] {
+  const cards = list(queList)
+    .map(newCard)
+    .map((card) => kept.find(({ cut }) => cut && cut === card.cut) ?? card);
+  const remains = cards.length > 0 ? isEdited : (card: Card) => !isSaved(card);
+  return [...cards, ...kept.filter((card) => !cards.includes(card) && remains(card))];
+}
+
+export function removeFiles(cards: Card[]): void {
+  for (const { crop, annex } of cards) {
+    forgetPhotos([...annex.questionImg, ...annex.analysisImg]);
+    void removeFile(crop);
+  }
+}
+
+export function newQuestion(card: Card, { userOpenid, nickName }: UserRecord): NewQuestion {
+  const subject = choiceOf(card)?.subject ?? '';
+  return {
+    ...sentFields(readQuestionForm(card)),
+    sessionId: card.sessionId,
+    subject,
+    queType: card.isSufficiency ? '条充题' : '单选题',
+    score: ownQuestionScore(subject),
+    courseType: '管理类联考',
+    analysis: card.analysis || undefined,
+    recordOpenid: userOpenid,
+    recordPerson: nickName,
+    existQue: true,
+  };
+}
