@@ -48,13 +48,13 @@ export function useStaffRemoval<Row>(
 ) {
   const { run, busy } = useStaffWrite(
     '删除',
-    async (row: Row, form?: Pick<KeptForm, 'discard'>) => {
+    async (row: Row, form: Pick<KeptForm, 'discard'>) => {
       await send(row);
-      form?.discard();
+      form.discard();
     },
     aftermath,
   );
-  async function confirmAndRun(row: Row, form?: Pick<KeptForm, 'discard'>): Promise<void> {
+  async function confirmAndRun(row: Row, form: Pick<KeptForm, 'discard'>): Promise<void> {
     if (await modal({ title: '提示', content: '确认删除该用户吗！' })) await run(row, form);
   }
   return { run: confirmAndRun, busy };
