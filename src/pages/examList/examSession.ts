@@ -242,10 +242,10 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
   private start(paper: ExamPaper, questions: ExamQuestion[], minutes: number): void {
     const { state } = this;
     const startedAt = Date.now();
+    const deadline = startedAt + 60_000 * minutes;
     this.isTimeUpTold = false;
     this.begin(questions, examSessionId());
-    Object.assign(state, { paper, recordId: '', startedAt, now: startedAt });
-    state.deadline = startedAt + 60_000 * minutes;
+    Object.assign(state, { paper, recordId: '', startedAt, deadline, now: startedAt });
     void this.saveDraft();
     if (storage.keys().includes(`paperId${paper.id}`)) {
       this.toast('检测到旧版草稿，因未记录账号，未自动恢复');
@@ -262,6 +262,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     if (this.isSheetShown) this.scrollSheetTo(this.state.queIndex);
   }
 
+  /** Shows answers that can't be handed in any more. */
   private showLeftOver(draft: StoredExamDraft, because: string, recordId = ''): void {
     this.takeDraft(draft);
     this.state.recordId = recordId;
@@ -475,7 +476,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
         ? { title: '放弃本机作答', content: loss, confirmText: '放弃作答' }
         : {
             title: '重新载入试卷',
-            content: `${refused}重新载入将开始一轮新的本机作答，确定继续？${loss}`,
+            content: `${refused}${loss}重新载入将开始一轮新的本机作答，确定继续？`,
             confirmText: '重新载入',
           },
     );
