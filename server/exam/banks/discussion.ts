@@ -1,4 +1,5 @@
 // The two sections below a reviewed question: the explanation of its exam point, and the students' comments.
+import { addOnce } from '../../attempts';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { timeText } from '../../time';
@@ -82,9 +83,12 @@ function say(call: Call): number {
   };
   const parent = parentId ? answered(parentId) : undefined;
   const replyId = parent && answered(call.number('replyId') || parent.id).id;
-  const said = { queId, userOpenid, nickName, avatar, content, replyId, createTime: timeText(call.now) };
   // Comments have only two levels, so a reply to a reply gets the same parent.
-  return call.records(comments).add({ ...said, parentId: parent?.parentId || parentId }).id;
+  const said = { content, replyId, parentId: parent?.parentId || parentId };
+  const createTime = timeText(call.now);
+  return addOnce(call, comments, said, () =>
+    call.records(comments).add({ ...said, queId, userOpenid, nickName, avatar, createTime }),
+  ).id;
 }
 
 /** Both mathematics banks have the same subject, so either may supply the explanation of an exam point. */

@@ -1,4 +1,5 @@
 // The requests that look up a single question, search for questions, and report a mistake in one.
+import { addOnce } from '../../attempts';
 import { calls, refuse, type Call, type Handler } from '../../call';
 import { kind, type Stored } from '../../records';
 import { timeText } from '../../time';
@@ -16,7 +17,7 @@ interface Feedback extends Stored {
   createTime: string;
 }
 
-const feedback = kind<Feedback>('questionFeedback');
+export const feedback = kind<Feedback>('questionFeedback');
 
 function body(call: Call, { questions }: Bank) {
   return withCollectionMarks(call, questions).find(({ id }) => id === call.number('queId'));
@@ -54,8 +55,10 @@ export default calls({
     const fkRemark = call.text('fkRemark');
     if (!fkReason || !fkRemark) refuse('请将反馈内容填写完整哦~', 400);
     const about = { queId: call.number('queId'), subject: call.text('subject') };
+    const userOpenid = call.owner();
     const createTime = timeText(call.now);
-    return call.records(feedback).add({ userOpenid: call.owner(), ...about, fkReason, fkRemark, createTime })
-      .id;
+    return addOnce(call, feedback, { fkReason, fkRemark }, () =>
+      call.records(feedback).add({ userOpenid, ...about, fkReason, fkRemark, createTime }),
+    ).id;
   },
 });

@@ -1,8 +1,7 @@
 // What the service knows about a question beyond the question itself: its exam point, and what students say of it.
-import { isRecord, list, number, record, text } from '@/api/read';
+import { isRecord, list, maybe, number, record, shape, text } from '@/api/read';
 import type { UserRecord } from '@/api/user';
 import { practiceRequest } from './practiceApi';
-import type { CommentDraft } from './practiceKit';
 import type { BankQuestion } from './question';
 
 /** An exam point explained. */
@@ -31,10 +30,12 @@ export interface QueComment extends CommentEntry {
   childCommentsDao: CommentReply[];
 }
 
+const readId = (value: unknown) => (typeof value === 'number' ? value : text(value));
+
 const readEntry = (value: unknown): CommentEntry => {
   const { id, nickName, avatar, content, createTime } = record(value);
   return {
-    id: typeof id === 'number' ? id : text(id),
+    id: readId(id),
     nickName: text(nickName),
     avatar: text(avatar),
     content: text(content),
@@ -52,6 +53,16 @@ const readComment = (value: unknown): QueComment => ({
   childNums: number(record(value).childNums),
   childCommentsDao: list(record(value).childCommentsDao).map(readReply),
 });
+
+/** A comment that is being written. */
+export const readCommentDraft = shape({
+  text,
+  /** Who is answered. */
+  reply: maybe(shape({ id: readId, nickName: text, parentId: readId })),
+  /** The id of the attempt to send it. A retry after a lost response has the same one, so it adds no second comment. */
+  sessionId: text,
+});
+export type CommentDraft = ReturnType<typeof readCommentDraft>;
 
 /** Null when the exam point has no explanation. */
 export async function getKnowledge({ subject, examPoints }: BankQuestion): Promise<KnowledgeAnalysis | null> {
@@ -72,7 +83,7 @@ export async function getComments({ id, subject }: BankQuestion): Promise<QueCom
 export async function addComment(
   { nickName, avatar, userOpenid }: Pick<UserRecord, 'nickName' | 'avatar' | 'userOpenid'>,
   { id, subject }: BankQuestion,
-  { text: content, reply }: CommentDraft,
+  { text: content, reply, sessionId }: CommentDraft,
 ): Promise<void> {
   const newId = await practiceRequest('post', '/api/exam/queComments/add', {
     nickName,
@@ -85,6 +96,7 @@ export async function addComment(
     replyId: reply?.id ?? 0,
     ...(reply && { replyName: reply.nickName }),
     types: 0,
+    sessionId,
   });
   if (number(newId) <= 0) throw new Error('评论失败，请重试');
 }

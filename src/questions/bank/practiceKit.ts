@@ -36,12 +36,6 @@ export interface PracticeSubmission {
   answers: { queId: number | string; userAnswer: string; answerTime: number }[];
 }
 
-/** A comment that is being written: its text and whom it answers. */
-export interface CommentDraft {
-  text: string;
-  reply: { id: number | string; nickName: string; parentId: number | string } | null;
-}
-
 export const DRAFT_VERSION = 1;
 
 /** An unfinished practice, or one whose hand-in was not confirmed. */
@@ -52,8 +46,6 @@ export interface PracticeDraft {
   sessionId: string;
   index: number;
   questions: BankQuestion[];
-  /** Always empty: comments are written after the hand-in, when nothing is stored any more. */
-  commentDrafts: Record<string, CommentDraft>;
   pendingSubmission: PracticeSubmission | null;
   savedAt: number;
 }

@@ -1,27 +1,39 @@
+import { record } from '@/api/read';
 import { useTransport } from '@/platform/http';
-import { storage } from '@/platform/storage';
-import { beforeEach, expect, it, vi } from 'vitest';
-import { reactive } from 'vue';
+import { installStore, openStore, storage } from '@/platform/storage';
+import { pageContext } from '@/shell';
+import { beforeEach, expect, it } from 'vitest';
+import { createApp, reactive } from 'vue';
 import { readQuestion } from '../bank/question';
-import { reviewDiscussionMixin } from './reviewDiscussionMixin';
+import { reviewDiscussionMixin, type ReviewDiscussion } from './reviewDiscussionMixin';
 import { RequestGate } from '../bank/timing';
 
 /** The calls that wait for their reply, oldest first. */
-let calls: { path: string; body: unknown; reply: (data: unknown, msg?: string) => Promise<void> }[];
+let calls: {
+  path: string;
+  body: unknown;
+  reply: (data: unknown, msg?: string) => Promise<void>;
+  lose: () => Promise<void>;
+}[];
 
-beforeEach(() => {
+beforeEach(async () => {
   calls = [];
-  const login: Record<string, string> = { token: 'token', user: '{"userOpenid":"u1"}' };
-  vi.spyOn(storage, 'get').mockImplementation((key) => login[key]);
+  installStore(await openStore(crypto.randomUUID()));
+  storage.set('token', 'token');
+  storage.set('user', '{"userOpenid":"u1"}');
   useTransport(async (request) => {
     const { pathname, search } = new URL(request.url);
     const body: unknown = request.method === 'POST' ? await request.json() : undefined;
-    return new Promise((resolve) => {
+    return new Promise((resolve, reject) => {
       calls.push({
         path: `${pathname.split('/').at(-1) ?? ''}${decodeURIComponent(search)}`,
         body,
         async reply(data, msg) {
           resolve(Response.json({ code: msg ? 500 : 200, data, msg }));
+          await settled();
+        },
+        async lose() {
+          reject(new TypeError('lost'));
           await settled();
         },
       });
@@ -48,9 +60,18 @@ function openDiscussion() {
     owner: true,
     isOwner: () => host.owner,
     toast: (text: string) => toasts.push(text),
-    saveDraft() {},
   });
-  return { host, toasts, discussion: reviewDiscussionMixin(host) };
+  let discussion: ReviewDiscussion | undefined;
+  const page = createApp({
+    setup() {
+      discussion = reviewDiscussionMixin(host);
+      return () => undefined;
+    },
+  });
+  page.provide(pageContext, { query: {}, visible: true, hooks: new Set<never>() });
+  page.mount(document.createElement('div'));
+  if (!discussion) throw new Error('The page has no discussion.');
+  return { host, toasts, discussion, close: () => page.unmount() };
 }
 
 it('drops what comes for a question that is no longer on screen', async () => {
@@ -100,11 +121,12 @@ it('posts a reply to a reply below the comment at the top, once, and shows it', 
       replyId: 8,
       replyName: '林老师',
       types: 0,
+      sessionId: expect.any(String),
     },
   ]);
   await calls[0]?.reply(12);
   expect(toasts).toEqual(['评论成功']);
-  expect(discussion.currentComment).toEqual({ text: '', reply: null });
+  expect(discussion.currentComment).toMatchObject({ text: '', reply: undefined });
   expect(calls[1]?.path).toBe('getByQueId?queId=1&subject=数学');
 });
 
@@ -132,6 +154,30 @@ it('keeps a draft for each question, and does not disturb the next one with the 
   expect(discussion.currentComment.text).toBe('二');
   host.queIndex = 0;
   expect(discussion.currentComment.text).toBe('');
+});
+
+it('keeps a comment over the way back, and sends it again as the same attempt after a lost reply', async () => {
+  const before = openDiscussion();
+  before.discussion.setCommentText('谢谢');
+  void before.discussion.addQueComment();
+  await settled();
+  await calls[0]?.lose();
+  expect(before.toasts).toEqual(['网络异常，评论是否发出未确认']);
+  expect(calls[1]?.path).toContain('getByQueId');
+  before.close();
+
+  const { discussion } = openDiscussion();
+  expect(discussion.currentComment.text).toBe('谢谢');
+  discussion.setCommentText('谢谢老师');
+  void discussion.addQueComment();
+  await settled();
+  const { sessionId } = record(calls[0]?.body);
+  expect(calls[2]?.body).toMatchObject({ content: '谢谢老师', sessionId });
+  await calls[2]?.reply(12);
+  discussion.setCommentText('还有');
+  void discussion.addQueComment();
+  await settled();
+  expect(calls.at(-1)?.body).not.toMatchObject({ sessionId });
 });
 
 it.each([

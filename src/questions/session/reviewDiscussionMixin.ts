@@ -1,21 +1,27 @@
 // Adds the exam point and the comments of the current question to a screen. It loads both, keeps a comment draft for
-// each question, and posts comments. `PracticeReview` and `CommentBar` draw its state.
+// each question on the phone, and posts comments. `PracticeReview` and `CommentBar` draw its state. Call it in the setup
+// of the screen's component.
 //
 //   const discussion = reviewDiscussionMixin(session);
 import { computed, reactive, shallowReactive, toRefs } from 'vue';
+import { record } from '@/api/read';
 import type { UserRecord } from '@/api/user';
+import { mayHaveArrived } from '@/components/actions/useAction';
+import { useKeptForm } from '@/components/form/useKeptForm';
 import { hideKeyboard } from '@/platform/device';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
+import { randomId } from '@/utils/randomId';
 import {
   addComment,
   getComments,
   getKnowledge,
+  readCommentDraft,
+  type CommentDraft,
   type KnowledgeAnalysis,
   type QueComment,
 } from '../bank/discussionApi';
-import type { CommentDraft } from '../bank/practiceKit';
-import type { BankQuestion } from '../bank/question';
+import { questionKey, type BankQuestion } from '../bank/question';
 import { failureText } from '@/api/refusal';
 import type { RequestGate } from '../bank/timing';
 
@@ -34,8 +40,6 @@ interface DiscussionHost {
   isOwner: () => boolean;
   /** A short message without an icon. */
   toast: (text: string) => unknown;
-  /** Saves the screen's draft. A screen without a draft does nothing here. */
-  saveDraft: () => unknown;
 }
 
 export type ReplyTarget = NonNullable<CommentDraft['reply']>;
@@ -47,8 +51,6 @@ interface DiscussionState {
   queCommentList: QueComment[];
   commentsLoading: boolean;
   commentsError: boolean;
-  /** The comment drafts, by question key. A draft is never mutated, only replaced. */
-  commentDrafts: Readonly<Record<string, CommentDraft>>;
   commentSubmitting: boolean;
   /** The comments are on screen. */
   commentsVisible: boolean;
@@ -65,26 +67,43 @@ const nothingLoaded = {
   commentsError: false,
 };
 
-const emptyDraft: CommentDraft = { text: '', reply: null };
+/** The comments that are being written, by their questions. A draft is never mutated, only replaced. */
+const readDrafts = (value: unknown) => {
+  const drafts = Object.entries(record(record(value).drafts));
+  return { drafts: Object.fromEntries(drafts.map(([key, draft]) => [key, readCommentDraft(draft)])) };
+};
+
+const emptyDraft = readCommentDraft({});
 
 export type ReviewDiscussion = ReturnType<typeof reviewDiscussionMixin>;
 
 export function reviewDiscussionMixin(host: DiscussionHost) {
   const state: DiscussionState = shallowReactive({
     ...nothingLoaded,
-    commentDrafts: {},
     commentSubmitting: false,
     commentsVisible: false,
     commentFocused: false,
   });
 
-  const draftOf = (key: string) => state.commentDrafts[key] ?? emptyDraft;
-  const currentComment = computed(() => draftOf(host.currentKey));
+  const { fields } = useKeptForm(['comments'], readDrafts);
+
+  /** A stored practice numbers its questions, but a comment belongs to the question wherever it is shown. */
+  const draftKey = ({ id, subject }: BankQuestion) => questionKey({ id, subject });
+  const draftOf = (question: BankQuestion | undefined) =>
+    (question && fields.drafts[draftKey(question)]) ?? emptyDraft;
+  const currentComment = computed(() => draftOf(host.currentQuestion));
+
+  function keepDraft(question: BankQuestion, draft: CommentDraft) {
+    const { [draftKey(question)]: _, ...others } = fields.drafts;
+    const isEmpty = draft.text === '' && !draft.reply;
+    fields.drafts = isEmpty ? others : { ...others, [draftKey(question)]: draft };
+  }
 
   function changeDraft(change: Partial<CommentDraft>) {
-    const key = host.currentKey;
-    state.commentDrafts = { ...state.commentDrafts, [key]: { ...draftOf(key), ...change } };
-    host.saveDraft();
+    const question = host.currentQuestion;
+    if (!question) return;
+    const { sessionId, ...draft } = draftOf(question);
+    keepDraft(question, { ...draft, ...change, sessionId: sessionId || randomId() });
   }
 
   /** Only the latest response is used, and only while its question is on screen. */
@@ -125,21 +144,26 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
   async function addQueComment() {
     const { currentQuestion: question, currentKey: key } = host;
     if (state.commentSubmitting || !question || !host.isOwner()) return;
-    const sent = draftOf(key);
+    const sent = draftOf(question);
     if (!sent.text.trim()) {
       host.toast('请输入评论内容');
       return;
     }
+    const showNewest = () => host.currentKey === key && void getQueComment();
     state.commentSubmitting = true;
     try {
       await addComment(host.user, question, sent);
+      // If the student has typed on while the comment was being sent, that becomes the next comment.
+      const typed = draftOf(question);
+      keepDraft(question, typed === sent ? emptyDraft : { ...typed, sessionId: randomId() });
       if (host.disposed) return;
-      // If the student has typed on while the comment was being sent, the new draft is kept.
-      if (draftOf(key) === sent) state.commentDrafts = { ...state.commentDrafts, [key]: emptyDraft };
       host.toast('评论成功');
-      if (host.currentKey === key) void getQueComment();
+      showNewest();
     } catch (failure) {
-      if (!host.disposed) host.toast(failureText(failure, '评论失败，请重试'));
+      if (host.disposed) return;
+      const isUnconfirmed = mayHaveArrived(failure);
+      host.toast(isUnconfirmed ? '网络异常，评论是否发出未确认' : failureText(failure, '评论失败，请重试'));
+      if (isUnconfirmed) showNewest();
     } finally {
       state.commentSubmitting = false;
     }
@@ -162,7 +186,7 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
     },
 
     setCommentText: (text: string) => changeDraft({ text }),
-    setReply: (reply: ReplyTarget | null) => changeDraft({ reply }),
+    setReply: (reply?: ReplyTarget) => changeDraft({ reply }),
 
     setCommentsVisible(visible: boolean, position: number) {
       if (position === host.queIndex) state.commentsVisible = visible;

@@ -116,7 +116,6 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
       sessionId: session,
       index: queIndex,
       questions: questionList,
-      commentDrafts: {},
       pendingSubmission: this.pendingSubmission,
     };
     return { ...draft };

@@ -12,8 +12,9 @@ interface QueFeedback {
   fkRemark: string;
 }
 
-export async function sendFeedback(feedback: QueFeedback): Promise<void> {
+export async function sendFeedback(sessionId: string, feedback: QueFeedback): Promise<void> {
   const { userOpenid } = readUser();
   const options = { owner: userOpenid, indicator: true, accepts: isNewId };
-  await exam.post('/api/exam/queFeedback/add', { ...feedback, userOpenid }, options);
+  const path = `/api/exam/queFeedback/add?sessionId=${sessionId}`;
+  await exam.post(path, { ...feedback, userOpenid }, options);
 }

@@ -1,4 +1,6 @@
-import { openApp, student, type AppOptions } from '@tests/openApp';
+import { feedback } from '@server/exam/banks/questions';
+import { loseReply } from '@tests/loseReply';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it } from 'vitest';
 
@@ -54,4 +56,17 @@ it.each([
   fails = false;
   await app.tap('提交');
   expect(outcome(app)).toBe('反馈成功~');
+});
+
+it('keeps what is typed over a reload, and adds one report for a corrected retry', async () => {
+  const app: App = await openFeedback(loseReply('queFeedback/add', () => app));
+  await app.tap('题目有误');
+  await app.type('更多说明', '少了一个条件');
+  await app.reload();
+  await app.tap('提交');
+  await app.screen.findByText('网络异常，反馈是否送达未确认');
+  await app.type('更多说明', '少了两个条件');
+  await app.tap('提交');
+  expect(outcome(app)).toBe('反馈成功~');
+  expect(app.service.store.of(feedback).where()).toMatchObject([{ fkRemark: '少了两个条件' }]);
 });
