@@ -1,7 +1,8 @@
 // A student plans a task, changes it with real gestures, and finds it in the week's chart.
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { expectAccessible, untilStill, visit } from './journey';
+import type { Phone } from './browser';
+import { expectAccessible, tap, untilStill, visit } from './journey';
 
 /** Drags an element 160 px to the left. */
 async function swipeLeft(page: Page, element: Locator, by: 'finger' | 'mouse'): Promise<void> {
@@ -60,4 +61,36 @@ it('adds a task to a day that was reached by swipes and keys, edits it, and char
   await button('关闭').tap();
   await swipeLeft(page, page.getByLabel('选择日期'), 'finger');
   await page.getByText('这一周还没有安排').waitFor();
+});
+
+it('keeps what two open phones of one student plan, check in and aim for', async () => {
+  const open = () => visit('/pages/guihua/guihua', { signedIn: '13800000005', now: '2026-03-12 09:00' });
+  async function add({ page }: Phone, name: string) {
+    await tap(page, /^(添加|新增)任务$/, '自定义');
+    await page.getByPlaceholder('请输入你要完成的目标吧').fill(name);
+    await tap(page, '开始时间', '确定', '预计持续时间', '30 min', '保存');
+    await page.getByRole('button', { name: `打卡：${name}` }).waitFor();
+  }
+  async function aim({ page }: Phone, subject: string, goal: string) {
+    await tap(page, '编辑本周目标');
+    await page.getByLabel(subject).fill(goal);
+    await tap(page, '保存');
+    await page.getByText('周目标更新成功').waitFor();
+  }
+
+  const first = await open();
+  await add(first, '听课');
+  const second = await open();
+  await second.page.getByRole('button', { name: '打卡：听课' }).waitFor();
+  await add(first, '做题');
+  await aim(first, '数学', '做完数列');
+  await tap(second.page, '打卡：听课', '确认打卡');
+  await second.page.getByRole('button', { name: '打卡详情：听课' }).waitFor();
+  await aim(second, '逻辑', '练完论证');
+
+  for (const { page } of [first, second]) {
+    await page.reload();
+    for (const name of ['打卡：做题', '打卡详情：听课', '做完数列', '练完论证'])
+      await page.getByRole('button', { name }).waitFor({ timeout: 10_000 });
+  }
 });

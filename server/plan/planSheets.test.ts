@@ -55,6 +55,7 @@ it('writes the tasks of the week as they were at the export, by date and start',
     { taskName: '真题', startTime: '8:00', continueTime: 60, taskType: 1, ...result },
   );
   const { data: key } = await exportWeek();
+  expect(await exportWeek()).toMatchObject({ data: key });
   await plan('2026/03/10', { taskName: '后加的', startTime: '07:00' });
   expect((await rowsAt(`/plan/sheets/${text(key)}`)).slice(1)).toEqual([
     '"2026/03/09" "8:00" "真题" "做题" 60 "已完成" 50 12 10',
@@ -62,6 +63,7 @@ it('writes the tasks of the week as they were at the export, by date and start',
     '"2026/03/09" "待定" "学习" "待完成"',
     '"2026/03/15" "07:00" "复盘" "其他" "待完成" 8',
   ]);
+  expect((await exportWeek()).data).not.toBe(key);
   expect((await service.request('/plan/sheets/1')).status).toBe(404);
 });
 

@@ -115,14 +115,27 @@ function validInstant(call: Call, name: string): Date {
   return Number.isNaN(instant.getTime()) ? refuse('日期有误', 400) : instant;
 }
 
-export default calls({
+/** Returns the sheet's key. The same rows keep theirs, so that a repeated export adds no second file to the list. */
+function exportPeriod(call: Call): string {
+  const userOpenid = call.owner('stuOpenid');
+  const plans = plansBetween(
+    call,
+    userOpenid,
+    validInstant(call, 'startTime'),
+    validInstant(call, 'endTime'),
+  );
+  const sheet = newSheet(userOpenid, plans);
   // The app reads code 500 as "no tasks", so every other refusal here needs another code.
-  'GET /api/plan/userPlan/getStuTaskUrl': (call) => {
-    const owner = call.owner('stuOpenid');
-    const plans = plansBetween(call, owner, validInstant(call, 'startTime'), validInstant(call, 'endTime'));
-    const sheet = newSheet(owner, plans);
-    return sheet.rows.length > 0 ? call.records(sheets).add(sheet).key : refuse('该时间段没有规划任务', 500);
-  },
+  if (sheet.rows.length === 0) refuse('该时间段没有规划任务', 500);
+  const records = call.records(sheets);
+  const known = records
+    .where({ userOpenid })
+    .find(({ rows }) => JSON.stringify(rows) === JSON.stringify(sheet.rows));
+  return (known ?? records.add(sheet)).key;
+}
+
+export default calls({
+  'GET /api/plan/userPlan/getStuTaskUrl': exportPeriod,
 
   'GET /sheets/:key': open((call) => {
     const sheet = call.records(sheets).find({ key: call.text('key') });

@@ -1,3 +1,4 @@
+import { record } from '@/api/read';
 import { readUserPlan } from '@/features/planner/userPlan';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
@@ -21,21 +22,40 @@ const planOf = async (planDate: string) =>
 const namesOf = async (planDate: string) =>
   (await planOf(planDate)).stuAllgoal.map(({ taskName }) => taskName);
 
-it('keeps one plan for a date, to which a second create appends what it lacks', async () => {
+it('keeps one plan for a date, and answers a second create with it', async () => {
   const { data: id } = await add({ ...day('2026/03/10', '甲'), stuName: '别人', timeStamp: 1 });
-  expect(await add(day('2026-3-10', '甲', '乙'))).toMatchObject({ data: id });
-  expect(await planOf('2026/03/10')).toMatchObject({
+  const plan = {
+    id,
     stuName: '许念安',
     timeStamp: Date.parse('2026-03-10T00:06+08:00'),
-    stuAllgoal: [task('甲'), task('乙')],
-  });
+    stuAllgoal: [task('甲')],
+  };
+  expect(await add(day('2026-3-10', '乙'))).toMatchObject({ code: 409, data: { current: plan } });
+  expect(await planOf('2026/03/10')).toMatchObject(plan);
 });
+
+it.each(['updateByField', 'updateToClock'])(
+  'refuses a list for %s that is based on an outdated one',
+  async (call) => {
+    const { data: planid } = await add(day('2026/03/09', '甲'));
+    const { version } = record(
+      (await student(`GET ${root}/userPlan/getStuThatdayData`, { planDate: '2026/03/09' })).data,
+    );
+    const save = (name: string) =>
+      student(`POST ${root}/userPlan/${call}`, { planid, version, stuAllgoal: [task('甲'), task(name)] });
+    expect(await save('乙')).toMatchObject({ data: true });
+    expect(await save('丙')).toMatchObject({
+      code: 409,
+      data: { current: { id: planid, stuAllgoal: [task('甲'), task('乙')] } },
+    });
+  },
+);
 
 it.each([
   ['a date that does not exist', day('2026/02/30', '乙')],
   ['a task without a name', day('2026/03/10', '乙', ' ')],
   ['no list', { planDate: '2026/03/10' }],
-  ['a 201st task', day('2026/03/10', ...Array.from({ length: 200 }, (_, index) => `任务${index}`))],
+  ['a 201st task', day('2026/03/11', ...Array.from({ length: 201 }, (_, index) => `任务${index}`))],
 ])('refuses %s and changes nothing', async (_, plan) => {
   await add(day('2026/03/10', '甲'));
   expect(await add(plan)).toMatchObject({ code: 400 });
@@ -107,11 +127,12 @@ it('keeps five goals for each student and week, which staff cannot write', async
   const administrator = askingAs(service, '13800000003');
   expect(await save({ weekStart: '2026/03/09', goals: {} }, administrator)).toMatchObject({ code: 403 });
   const path = `GET ${root}/userWeeklyGoals/getWeeklyGoalByOpenidAndDate`;
-  expect((await student(path, { weekStart: '2026/03/09' })).data).toHaveProperty('goals', {
-    math: '',
-    logic: '乙',
-    write: '',
-    english: '',
-    other: '',
+  const { goals } = record((await student(path, { weekStart: '2026/03/09' })).data);
+  expect(goals).toMatchObject({ math: '', logic: '乙', write: '', english: '', other: '' });
+  const { version } = record(goals);
+  expect(await save({ weekStart: '2026/03/09', version, goals: { math: '丁' } })).toMatchObject({ data: id });
+  expect(await save({ weekStart: '2026/03/09', version, goals: {} })).toMatchObject({
+    code: 409,
+    data: { current: { math: '丁' } },
   });
 });

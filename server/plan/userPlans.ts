@@ -4,14 +4,13 @@ import { isPlanTaskFinished, validatePlanTaskForm } from '@/features/planner/pla
 import {
   MOST_TASKS,
   newUserPlan,
-  numbered,
   readPlanTask,
   taskKey,
   type PlanTask,
   type UserPlan,
 } from '@/features/planner/userPlan';
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
-import { calls, refuse, type Call } from '../call';
+import { calls, refuse, versioned, type Call } from '../call';
 import { kind } from '../records';
 import { sampleUserPlans } from '../samples/planner/planner';
 import { validDate } from '../sentDates';
@@ -38,34 +37,28 @@ function validTasks(value: unknown): PlanTask[] {
   return tasks.every(({ taskName }) => taskName.trim()) ? tasks : refuse('请输入计划名称', 400);
 }
 
-/** Creates the caller's plan for the sent date. If the date has a plan already, `merge` decides on its new tasks. */
-function putPlan(
-  call: Call,
-  sent: Json,
-  merge: (held: PlanTask[], sent: PlanTask[]) => PlanTask[],
-): UserPlan {
-  const { userOpenid } = call.account;
-  call.mustOwn(text(sent.stuOpenid) || userOpenid);
-  const planDate = formatTime1(validDate(sent.planDate));
-  const tasks = validTasks(sent.stuAllgoal);
-  const plans = call.records(userPlans);
-  const held = plans.find({ stuOpenid: userOpenid, planDate });
-  if (!held) return plans.add(newUserPlan(call.account, planDate, tasks));
-  const stuAllgoal = validTasks(merge(held.stuAllgoal, tasks));
-  plans.change(held.id, { stuAllgoal });
-  return { ...held, stuAllgoal };
+function sentPlan(call: Call, sent: Json): Omit<UserPlan, 'id'> {
+  call.mustOwn(text(sent.stuOpenid) || call.account.userOpenid);
+  return newUserPlan(call.account, formatTime1(validDate(sent.planDate)), validTasks(sent.stuAllgoal));
 }
 
-/** A request that arrives twice adds nothing the second time, and two phones that start one day both keep their task. */
-function appendMissing(held: PlanTask[], sent: PlanTask[]): PlanTask[] {
-  const known = new Set(held.map(taskKey));
-  return numbered([...held, ...sent.filter((task) => !known.has(taskKey(task)))]);
+/** A plan that another phone has made for the date is sent back, and the app then adds its task to that one. */
+function createPlan(call: Call): number {
+  const plan = sentPlan(call, call.sent);
+  const { stuOpenid, planDate } = plan;
+  const held = call.records(userPlans).find({ stuOpenid, planDate });
+  if (held) refuse('这一天已有规划，请刷新后重试', 409, { current: versioned(held) });
+  return call.records(userPlans).add(plan).id;
 }
 
-function ownPlan(call: Call): UserPlan {
+/** Replaces the tasks of the caller's plan, unless another phone has changed them since she loaded them. */
+function saveTasks(call: Call, check: (held: PlanTask[], sent: PlanTask[]) => void = () => {}): boolean {
   const plan = call.records(userPlans).get(call.number('planid')) ?? refuse('记录不存在', 404);
   call.mustOwn(plan.stuOpenid);
-  return plan;
+  call.refuseOutdated(versioned(plan));
+  const stuAllgoal = validTasks(call.sent.stuAllgoal);
+  check(plan.stuAllgoal, stuAllgoal);
+  return !!call.records(userPlans).change(plan.id, { stuAllgoal });
 }
 
 /** Refuses the list if a task that it newly marks as finished has invalid minutes or counts. */
@@ -78,39 +71,36 @@ function checkNewCheckins(held: PlanTask[], sent: PlanTask[]): void {
 }
 
 export default calls({
-  'GET /api/plan/userPlan/getStuThatdayData': (call) =>
-    call.records(userPlans).find({
-      stuOpenid: call.owner('stuOpenid'),
+  'GET /api/plan/userPlan/getStuThatdayData': (call) => {
+    const stuOpenid = call.owner('stuOpenid');
+    const plan = call.records(userPlans).find({
+      stuOpenid,
       planDate: formatTime1(validDate(call.sent.planDate)),
-    }) ?? null,
+    });
+    return plan ? versioned(plan) : null;
+  },
 
   'GET /api/plan/userPlan/getStuThisWeekData': (call) => {
     const monday = FirstDayInThisWeek(validDate(call.sent.thatDay));
     return { records: plansBetween(call, call.owner('stuOpenid'), monday, DateAddDay(monday, 6)) };
   },
 
-  'POST /api/plan/userPlan/add': (call) => putPlan(call, call.sent, appendMissing).id,
+  'POST /api/plan/userPlan/add': createPlan,
 
-  // The request carries no version, so the last save wins.
   'POST /api/plan/userPlan/updateByField': (call) => {
     call.owner('stuOpenid');
-    return !!call
-      .records(userPlans)
-      .change(ownPlan(call).id, { stuAllgoal: validTasks(call.sent.stuAllgoal) });
+    return saveTasks(call);
   },
 
-  'POST /api/plan/userPlan/updateToClock': (call) => {
-    const plan = ownPlan(call);
-    const stuAllgoal = validTasks(call.sent.stuAllgoal);
-    checkNewCheckins(plan.stuAllgoal, stuAllgoal);
-    return !!call.records(userPlans).change(plan.id, { stuAllgoal });
-  },
+  'POST /api/plan/userPlan/updateToClock': (call) => saveTasks(call, checkNewCheckins),
 
   'POST /api/plan/userPlan/addXuebaBatch': (call) => {
     if (!Array.isArray(call.body)) refuse('计划有误', 400);
     return call.body.map(record).map((day) => {
       if (validDate(day.planDate) <= call.now) refuse('推荐计划只能从明天开始', 400);
-      return putPlan(call, day, (_, sent) => sent);
+      const plan = sentPlan(call, day);
+      const { stuOpenid, planDate } = plan;
+      return call.records(userPlans).put({ stuOpenid, planDate }, plan);
     });
   },
 });

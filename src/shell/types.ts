@@ -35,7 +35,6 @@ export interface PageMember {
   /** Tells the classroom that an exercise is being saved. */
   expectExercise: (saving: Promise<unknown>) => void;
   nextPageUpdate: () => void;
-  updateAddGoal: (task: object) => unknown;
   updateAuth: (allowance: object) => void;
   /** Takes the subject as it stood in the address of the practice page. */
   updateBatchQueType: (subject: unknown) => Promise<void>;

@@ -1,5 +1,5 @@
 // The planner's requests. Each one is made for an `owner`, and is never sent under another account's login.
-import { flag, isRecord, listOf, record, shape } from '@/api/read';
+import { flag, isRecord, listOf, number, record, shape, text } from '@/api/read';
 import { readPage } from '@/api/pages';
 import { planUrl } from '@/api/roots';
 import { dataOf, isNewId, service, type ApiReply } from '@/api/service';
@@ -10,8 +10,8 @@ import {
   readTaskTemplate,
   type TaskHistoryEntry,
 } from './taskTemplate';
-import { readPlanTasks, readUserPlan, type PlanTask, type UserPlan } from './userPlan';
-import { readWeeklyGoals, type WeeklyGoals, type WeekRange } from './weeklyGoals';
+import { readPlanTasks, readUserPlan, type UserPlan } from './userPlan';
+import { readVersionedGoals, type VersionedGoals, type WeekRange } from './weeklyGoals';
 
 const plan = service(planUrl);
 const PAGE_SIZE = 14;
@@ -24,13 +24,17 @@ const isNullOrHasList = (name: string) => (data: unknown) =>
   data === null || Array.isArray(record(data)[name]);
 
 /** A date without a plan has the id 0 and no tasks. */
-export type DayPlan = Pick<UserPlan, 'id' | 'stuAllgoal'>;
+export const readDayPlan = shape({
+  id: number,
+  stuAllgoal: (tasks) => readPlanTasks(tasks).map(normalizePlanTask),
+  version: text,
+});
+export type DayPlan = ReturnType<typeof readDayPlan>;
 
 export async function fetchDayPlan(owner: string, planDate: string): Promise<DayPlan> {
   const query = { stuOpenid: owner, planDate };
   const reply = await plan.reply('get', '/api/plan/userPlan/getStuThatdayData', query, { owner });
-  const { id, stuAllgoal } = readUserPlan(accepted(reply, isNullOrHasList('stuAllgoal')));
-  return { id, stuAllgoal: stuAllgoal.map(normalizePlanTask) };
+  return readDayPlan(accepted(reply, isNullOrHasList('stuAllgoal')));
 }
 
 export async function fetchWeekPlans(owner: string, thatDay: string): Promise<UserPlan[]> {
@@ -48,31 +52,36 @@ async function write(
   accepted(await plan.reply('post', `/api/plan/userPlan/${name}`, body, { owner }), accepts);
 }
 
-/** If the date has a plan already, the service appends the tasks that it lacks. */
+/** If another phone has made a plan for the date meanwhile, the refusal carries that one. */
 export const createDayPlan = (owner: string, day: Omit<UserPlan, 'id'>) => write(owner, 'add', day, isNewId);
 
-/** Replaces the plan's whole list. */
-export const saveDayTasks = (owner: string, planid: number, stuAllgoal: PlanTask[]) =>
-  write(owner, 'updateByField', { planid, stuAllgoal, stuOpenid: owner }, Boolean);
+/** Replaces the plan's whole list. If another phone has changed it since, the refusal carries the newest plan. */
+export const saveDayTasks = (owner: string, { id, stuAllgoal, version }: DayPlan) =>
+  write(owner, 'updateByField', { planid: id, stuAllgoal, stuOpenid: owner, version }, Boolean);
 
-/** Replaces the plan's whole list with one in which a task has been checked in. */
-export const saveCheckin = (owner: string, planid: number, stuAllgoal: PlanTask[]) =>
-  write(owner, 'updateToClock', { planid, stuAllgoal }, Boolean);
+/** Like `saveDayTasks`, for a list in which a task has been checked in. */
+export const saveCheckin = (owner: string, { id, stuAllgoal, version }: DayPlan) =>
+  write(owner, 'updateToClock', { planid: id, stuAllgoal, version }, Boolean);
 
 /** Replaces the student's own plans for these dates, all of them or none. */
 export const adoptDayPlans = (owner: string, days: Omit<UserPlan, 'id'>[]) =>
   write(owner, 'addXuebaBatch', days, (data) => Array.isArray(data) && data.length > 0);
 
-/** A week without a record has five empty goals. */
-export async function fetchWeeklyGoals(owner: string, week: WeekRange): Promise<WeeklyGoals> {
+/** A week without a record has five empty goals and no version. */
+export async function fetchWeeklyGoals(owner: string, week: WeekRange): Promise<VersionedGoals> {
   const path = '/api/plan/userWeeklyGoals/getWeeklyGoalByOpenidAndDate';
   const reply = await plan.reply('get', path, { userOpenid: owner, ...week }, { owner });
-  return readWeeklyGoals(record(accepted(reply, (data) => data === null || isRecord(data))).goals);
+  return readVersionedGoals(record(accepted(reply, (data) => data === null || isRecord(data))).goals);
 }
 
-export async function saveWeeklyGoals(owner: string, week: WeekRange, goals: WeeklyGoals): Promise<void> {
+/** If another phone has changed the goals since that version, the refusal carries the newest ones. */
+export async function saveWeeklyGoals(
+  owner: string,
+  week: WeekRange,
+  { version, ...goals }: VersionedGoals,
+): Promise<void> {
   const path = '/api/plan/userWeeklyGoals/saveOrUpdateWeeklyGoal';
-  const body = { userOpenid: owner, handleOpenid: owner, ...week, goals };
+  const body = { userOpenid: owner, handleOpenid: owner, ...week, goals, version };
   accepted(await plan.reply('post', path, body, { owner }), isNewId);
 }
 

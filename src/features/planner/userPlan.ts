@@ -5,10 +5,12 @@ import { readDate } from '@/utils/dateUtils';
 export const MOST_TASKS = 200;
 
 /** Counts and minutes are stored as they were entered, which may be a number or the typed text. */
-const typed = (value: unknown) =>
+export const typed = (value: unknown) =>
   typeof value === 'number' || typeof value === 'string' ? value : undefined;
 
 const readTask = shape({
+  /** The id of the attempt to add the task. Tasks from earlier versions of the app have none. */
+  id: typed,
   taskName: text,
   /** The planned start, such as "08:30". */
   startTime: text,
@@ -80,7 +82,8 @@ export function newUserPlan(
   };
 }
 
-/** Tasks have no ids. Within one day, their name and start tell them apart. */
-export const taskKey = ({ taskName, startTime }: PlanTask): string => `${startTime} ${taskName}`;
+/** Tells the tasks of one day apart. The name and the start stand in for a missing id. */
+export const taskKey = ({ id, taskName, startTime }: PlanTask): string =>
+  text(id) || `${startTime} ${taskName}`;
 
 export const numbered = (tasks: PlanTask[]): PlanTask[] => tasks.map((task, indexs) => ({ ...task, indexs }));

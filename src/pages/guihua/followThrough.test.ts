@@ -93,9 +93,19 @@ it('times a task through the background, and checks it in with those minutes, co
   const uploaded = () => Response.json({ name: '/static/sample/answer-sheet.svg' });
   for (const answer of [uploaded, uploaded, refusal]) {
     app.answerOnce('uploadImg', answer);
-    await app.tap('＋ 上传图片');
+    await app.screen.findByText('上传图片');
+    await app.tap('上传图片');
   }
   await app.screen.findByText('图片上传失败，请重试');
+  await app.tap('确认打卡');
+  app.screen.getByText('有图片未上传成功，请重试或删除');
+
+  // The form and its photos outlast a reload of the browser.
+  await app.reload();
+  await app.tap('打卡：真题');
+  app.answerOnce('uploadImg', uploaded);
+  await app.tap('上传失败，重试');
+  await app.screen.findByText('上传图片');
   app.answerOnce('updateToClock', refusal);
   await app.tap('确认打卡');
   app.screen.getByText('打卡失败，请稍后再试');
@@ -133,7 +143,7 @@ it('finds a check-in whose response was lost, and gives its late photo to no oth
     'uploadImg',
     () => new Promise((resolve) => setTimeout(resolve, 3000, Response.json({ name: '/a.png' }))),
   );
-  await app.tap('＋ 上传图片');
+  await app.tap('上传图片');
   await app.switchAccount(student);
   await app.switchAccount('13800000005');
   await app.tap('打卡：乙');
@@ -141,7 +151,7 @@ it('finds a check-in whose response was lost, and gives its late photo to no oth
   expect(app.screen.queryByRole('button', { name: /查看图片/ })).toBeNull();
 
   setDevice({ platform: 'android', permissions: { camera: 'refused' } });
-  await app.tap('＋ 上传图片');
+  await app.tap('上传图片');
   app.screen.getByText('请先给app开启相机和存储的权限哦');
   app.lose('updateToClock');
   await app.tap('确认打卡');

@@ -1,4 +1,4 @@
-import { newUserPlan } from '@/features/planner/userPlan';
+import { newUserPlan, type PlanTask } from '@/features/planner/userPlan';
 import { userPlans } from '@server/plan/userPlans';
 import { fireEvent } from '@testing-library/dom';
 import userEvent from '@testing-library/user-event';
@@ -11,11 +11,21 @@ async function pickTimes({ tap }: App) {
   for (const name of ['开始时间', '确定', '预计持续时间', '30 min']) await tap(name);
 }
 
-async function addCustomTask(app: App, name: string) {
+async function typeCustomTask(app: App, name: string) {
   await app.tap('自定义');
   await app.type('任务名称', name);
   await pickTimes(app);
-  await app.tap('保存');
+}
+
+/** The page of a new task closes a moment after the service has the task. */
+async function save({ tap, pass }: App) {
+  await tap('保存');
+  await pass(0);
+}
+
+async function addCustomTask(app: App, name: string) {
+  await typeCustomTask(app, name);
+  await save(app);
 }
 
 const refused = () => Response.json({ code: 500, msg: '' });
@@ -24,13 +34,13 @@ it('adds a task from a template, and another from the history, to one plan', asy
   const app = await openPlanner();
   for (const name of ['添加任务', '其他', '每周复盘']) await app.tap(name);
   await pickTimes(app);
-  await app.tap('保存');
+  await save(app);
   app.screen.getByText('新增成功');
 
   for (const name of ['新增任务', '每周复盘']) await app.tap(name);
   await app.type('任务名称', '再复盘');
   await pickTimes(app);
-  await app.tap('保存');
+  await save(app);
   app.screen.getByText('更新成功');
   expect(app.list()).toMatch(/每周复盘.*再复盘/);
   expect(app.stored(monday)).toMatchObject([
@@ -60,15 +70,44 @@ it('refuses a custom task until it is complete, and saves "做题" as a practice
   expect(app.stored(monday)).toMatchObject([{ stuAllgoal: [{ taskType: 1, questionNum: 5 }] }]);
 });
 
-it("shows one plan with both phones' first tasks, even when the response is lost", async () => {
+it("adds a task to another phone's plan once, although a response was lost and the words have changed", async () => {
   const app = await openPlanner();
   await app.tap('添加任务');
   app.service.store.of(userPlans).add(newUserPlan(owner, monday, [task('甲')]));
+  await typeCustomTask(app, '乙');
+  app.lose('updateByField');
+  app.answerOnce('getStuThatdayData', (request) => app.service.fetch(request));
+  app.answerOnce('getStuThatdayData', refused);
+  await save(app);
+  await app.screen.findByText(/操作结果未确认/);
+  await app.type('任务名称', '丙');
+  await save(app);
+  expect(app.storedNames(monday)).toEqual([['甲', '丙']]);
+  expect(app.list()).toMatch(/甲.*丙/);
+});
+
+it('keeps the form of a new task over a refusal and a reload, until the service has the task', async () => {
+  const app = await openPlanner();
+  await app.tap('添加任务');
+  await typeCustomTask(app, '乙');
+  app.answerOnce('userPlan/add', refused);
+  await save(app);
+  app.screen.getByText('新增失败，请稍后再试');
+  await app.reload();
+  app.screen.getByDisplayValue('乙');
+  await save(app);
+  expect(app.storedNames(monday)).toEqual([['乙']]);
+
+  for (const name of ['新增任务', '自定义']) await app.tap(name);
+  expect(app.screen.queryByDisplayValue('乙')).toBeNull();
+});
+
+it('finds that a task was added although its response was lost', async () => {
+  const app = await openPlanner();
+  await app.tap('添加任务');
   app.lose('userPlan/add');
   await addCustomTask(app, '乙');
-  await expect.poll(app.list).toMatch(/甲.*乙/);
-  await app.screen.findByText(/操作结果未确认/);
-  expect(app.storedNames(monday)).toEqual([['甲', '乙']]);
+  await app.screen.findByRole('button', { name: '编辑：乙' });
 });
 
 it('saves a new task to the selected day after the browser was reloaded on the way', async () => {
@@ -109,13 +148,7 @@ it('shows no late list or save under another date or account', async () => {
   await app.pass(1000);
   expect(app.list()).not.toContain('乙');
 
-  app.delay('updateByField', 1000);
-  await app.tap('新增任务');
-  await addCustomTask(app, '丙');
   await app.tap('3月10日 周二');
-  await app.pass(1000);
-  expect(app.list()).not.toMatch(/甲|丙/);
-
   app.delay('updateByField', 1000);
   for (const name of ['编辑：乙', '保存']) await app.tap(name);
   await app.switchAccount(student);
@@ -150,17 +183,59 @@ it('keeps changes to an "rw" task on the phone over every reload, and sends them
   expect(app.storedNames(monday)).toEqual([['丁', '丙']]);
 });
 
-it('waits for a running reload before it saves, and refuses if the task has changed', async () => {
-  const app = await openPlanner({ [monday]: [task('甲')] });
-  app.service.store.of(userPlans).change(app.stored(monday)[0]?.id ?? 0, { stuAllgoal: [task('乙')] });
-  app.delay('getStuThatdayData', 1000);
-  await app.leaveAndReturn();
-  for (const name of ['删除：甲', '删除任务']) await app.tap(name);
-  await app.userBack();
-  app.screen.getByText('处理中…');
-  await app.pass(1000);
+it('lays one change over what another phone has saved, and tells only a collision', async () => {
+  const app = await openPlanner({ [monday]: [task('甲'), task('乙'), task('丙')] });
+  const saveElsewhere = (...tasks: PlanTask[]) =>
+    app.service.store.of(userPlans).change(app.stored(monday)[0]?.id ?? 0, { stuAllgoal: tasks });
+
+  // Another task was added, and another field of this one has changed.
+  await app.tap('编辑：甲');
+  await app.type('持续时间', '45');
+  saveElsewhere(task('甲', { finish: true }), task('乙'), task('丙'), task('丁'));
+  await app.tap('保存');
+  expect(app.stored(monday)[0]?.stuAllgoal).toMatchObject([
+    { taskName: '甲', continueTime: '45', finish: true },
+    { taskName: '乙' },
+    { taskName: '丙' },
+    { taskName: '丁' },
+  ]);
+
+  // The same field has changed.
+  await app.tap('编辑：乙');
+  await app.type('持续时间', '50');
+  saveElsewhere(task('乙', { continueTime: 60 }), task('丙'));
+  await app.tap('保存');
+  app.screen.getByText('任务已在别处修改，请确认后再保存');
+  app.screen.getByDisplayValue('60');
+  app.screen.getByText(/上次未保存的内容：持续时间/);
+  for (const name of ['恢复', '保存']) await app.tap(name);
+  expect(app.stored(monday)[0]?.stuAllgoal[0]).toMatchObject({ taskName: '乙', continueTime: '50' });
+
+  // The task was changed, or deleted.
+  await app.tap('删除：丙');
+  saveElsewhere(task('乙'), task('丙', { finish: true }));
+  await app.tap('删除任务');
   app.screen.getByText('任务已更新，请重新打开');
-  expect(app.storedNames(monday)).toEqual([['乙']]);
+  await app.tap('编辑：乙');
+  await app.type('持续时间', '55');
+  saveElsewhere(task('丙'));
+  await app.tap('保存');
+  app.screen.getByText('这项任务已在别处删除');
+  for (const name of ['保存', '确定']) await app.tap(name);
+  expect(app.storedNames(monday)).toEqual([['丙', '乙']]);
+});
+
+it('keeps a typed edit over a reload, and asks before it gives the edit up', async () => {
+  const app = await openPlanner({ [monday]: [task('甲')] });
+  await app.tap('编辑：甲');
+  await app.type('计划名称', '乙');
+  await app.reload();
+  await app.tap('编辑：甲');
+  app.screen.getByDisplayValue('乙');
+  await app.userBack();
+  await app.tap('继续编辑');
+  for (const name of ['取消', '放弃', '编辑：甲']) await app.tap(name);
+  app.screen.getByDisplayValue('甲');
 });
 
 it('offers the sign-in when the login has ended, and keeps the edit for afterwards', async () => {

@@ -1,33 +1,43 @@
-// The photos of the open check-in dialog. They are uploaded one at a time, and saved with the check-in.
+// The photos of a check-in. They stay on the phone with the rest of its form, so an upload can be retried after a restart.
+import { uploadImage } from '@/api/upload';
+import { currentOwner } from '@/api/user';
+import { Photos, type Photo } from '@/components/photos/photos';
 import { useCameraNotice } from '@/components/photos/useCameraNotice';
-import { usePictureUpload } from '@/components/photos/usePictureUpload';
-import { shallowRef, watch, type Ref } from 'vue';
+import { showLoading, toast } from '@/platform/dialogs';
+import { removeFile } from '@/platform/files';
+import { onUnmounted } from 'vue';
 
-/** `dialog` holds a new object each time a dialog opens. A photo lands only in the dialog in which it was chosen. */
-export function useCheckinPhotos(dialog: Readonly<Ref<object | undefined>>) {
-  const uploadImgsList = shallowRef<string[]>([]);
-  let chosenIn: object | undefined;
-
+export function useCheckinPhotos(form: { photos: Photo[] }) {
+  const owner = currentOwner();
   const { showsCameraNotice, mayChoosePicture } = useCameraNotice();
-  const { pick, busy: imageUploading } = usePictureUpload('图片上传中', add, {
-    failed: '图片上传失败，请重试',
-    readOnly: true,
+  const photos = new Photos(() => form.photos, {
+    atOnce: 1,
+    most: 0,
+    running: 1,
+    keep: true,
+    upload,
+    mayChange: () => true,
+    changed: () => {},
+    toast,
   });
+  onUnmounted(() => photos.end());
 
-  function add(address: string): void {
-    if (chosenIn === dialog.value) uploadImgsList.value = [...new Set([...uploadImgsList.value, address])];
+  async function upload(path: string, signal: AbortSignal): Promise<string> {
+    const hideLoading = showLoading('图片上传中');
+    try {
+      const address = await uploadImage(path, owner, signal);
+      await removeFile(path);
+      return address;
+    } catch (cause) {
+      throw new Error('图片上传失败，请重试', { cause });
+    } finally {
+      hideLoading();
+    }
   }
 
-  function remove(index: number): void {
-    uploadImgsList.value = uploadImgsList.value.filter((_, place) => place !== index);
+  async function choosePhoto(): Promise<void> {
+    if (await mayChoosePicture()) await photos.add();
   }
 
-  async function uploadImgEvent(): Promise<void> {
-    chosenIn = dialog.value;
-    if (await mayChoosePicture()) await pick();
-  }
-
-  watch(dialog, () => (uploadImgsList.value = []), { flush: 'sync' });
-
-  return { uploadImgsList, imageUploading, showsCameraNotice, uploadImgEvent, remove };
+  return { photos, showsCameraNotice, choosePhoto };
 }

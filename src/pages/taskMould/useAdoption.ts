@@ -7,13 +7,10 @@ import { scheduled } from '@/features/planner/scheduled';
 import type { RecommendedPlan } from '@/features/planner/taskTemplate';
 import { newUserPlan } from '@/features/planner/userPlan';
 import { modal, toast } from '@/platform/dialogs';
-import { callMember, findPage } from '@/shell';
 import { DateAddDay, formatTime1 } from '@/utils/dateUtils';
+import { randomId } from '@/utils/randomId';
 
 const failed = '添加失败，请稍后再试';
-
-/** The planner must not keep a day's old list, or its next save would overwrite the adopted one. */
-const reloadPlanner = () => void callMember(findPage('pages/guihua/guihua'), 'updateList');
 
 async function comfrimSelect(plan: RecommendedPlan, owner: string): Promise<void> {
   // Nothing has been written yet, so a missing response is a plain failure here.
@@ -26,17 +23,16 @@ async function comfrimSelect(plan: RecommendedPlan, owner: string): Promise<void
     return newUserPlan(
       readUser(),
       planDate,
-      stuAllgoal.map((task) => scheduled(task, planDate)),
+      stuAllgoal.map((task) => scheduled({ ...task, id: randomId() }, planDate)),
     );
   });
   await adoptDayPlans(owner, plans);
-  reloadPlanner();
   void toast('添加成功', { icon: 'success', duration: 2000 });
 }
 
 /** Returns the handler for a tap on a recommended plan. */
 export function useAdoption(): (plan: RecommendedPlan) => Promise<void> {
-  const { run } = useAction(comfrimSelect, { failed, loading: '计划保存中', recheck: reloadPlanner });
+  const { run } = useAction(comfrimSelect, { failed, loading: '计划保存中' });
   return async (plan) => {
     const owner = currentOwner();
     const content = '选择该计划后，从明天起如有自定义计划将被覆盖，是否选择该计划？';

@@ -1,9 +1,9 @@
 // Some changes to a task need no request of their own: focus minutes, and edits of a task whose `cid` is "rw". They are
 // stored on the phone and laid over the service's list at every load, until the day's next save takes them along.
 import { record, type Json } from '@/api/read';
-import { readPlanTask, taskKey, type PlanTask } from '@/features/planner/userPlan';
 import { storage } from '@/platform/storage';
 import { ownedKey } from '@/utils/ownedKey';
+import { readPlanTask, taskKey, type PlanTask } from './userPlan';
 
 /** The changed fields of a task, or null when it is deleted. */
 export type TaskChange = Partial<PlanTask> | null;
@@ -14,7 +14,7 @@ export interface TaskRow {
   task: PlanTask;
 }
 
-/** Tasks with the same name and start are numbered. */
+/** Tasks with the same key are numbered. */
 function keyed(tasks: PlanTask[]): TaskRow[] {
   const counts = new Map<string, number>();
   return tasks.map((task) => {
@@ -28,14 +28,6 @@ export function unsentChanges(owner: string, planDate: string) {
   const storageKey = ownedKey('plan-changes', owner, [planDate]);
   const read = (): Json => record(storage.get(storageKey));
 
-  function keepOnly(isKept: (key: string, change: unknown) => boolean): void {
-    const all = Object.entries(read());
-    const kept = all.filter(([key, change]) => isKept(key, change));
-    if (kept.length === all.length) return;
-    if (kept.length > 0) storage.set(storageKey, Object.fromEntries(kept));
-    else storage.remove(storageKey);
-  }
-
   return {
     read,
 
@@ -44,19 +36,21 @@ export function unsentChanges(owner: string, planDate: string) {
       storage.set(storageKey, { ...changes, [key]: change && { ...record(changes[key]), ...change } });
     },
 
-    /** Applies the changes to the service's list, and forgets those whose task is no longer in it. */
+    /** Applies the changes to the service's list. */
     layOver(tasks: PlanTask[]): TaskRow[] {
-      const rows = keyed(tasks);
-      keepOnly((key) => rows.some((row) => row.key === key));
       const changes = read();
-      return rows
+      return keyed(tasks)
         .filter(({ key }) => changes[key] !== null)
         .map(({ key, task }) => ({ key, task: readPlanTask({ ...task, ...record(changes[key]) }) }));
     },
 
     /** Forgets the changes that a save has delivered. Those made while it was in flight stay. */
     forget(sent: Json): void {
-      keepOnly((key, change) => JSON.stringify(change) !== JSON.stringify(sent[key]));
+      const kept = Object.entries(read()).filter(
+        ([key, change]) => JSON.stringify(change) !== JSON.stringify(sent[key]),
+      );
+      if (kept.length > 0) storage.set(storageKey, Object.fromEntries(kept));
+      else storage.remove(storageKey);
     },
   };
 }
