@@ -1,5 +1,6 @@
 // The changes of an essay job: hand in, revoke, save, finish, pass, reject and resubmit. The app sends the whole job
-// each time. Only the fields that the caller may write are taken from it, and a repeated request changes nothing.
+// each time. Only the fields that the caller may write are taken from it. A repeated request changes nothing, unless its
+// sender has corrected something after a lost response.
 // A change stores its notice in the same transaction, so the next person is told even if the sender's phone dies.
 import { record, text } from '@/api/read';
 import { creditFor, NO_CREDIT, type CreditName } from '@/features/essays/credits';

@@ -30,6 +30,19 @@ it('filters the jobs by state, and revokes the one that no teacher has taken', a
   expect(app.screen.getByText('中文批改：4次')).toBeTruthy();
 });
 
+it('shows the returned credit after a revoke whose response was lost', async () => {
+  const app: App = await open('essayCorrect', { answer: loseReply('revokeUserJobById/6', () => app) });
+  await app.tap('简批');
+  await app.tap('查看作业');
+  await app.tap('撤销');
+  await app.tap('确定');
+  await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
+  await app.settle();
+  expect(listed(app)).not.toContain('作业ID:6');
+  await app.userBack();
+  expect(app.screen.getByText('中文批改：4次')).toBeTruthy();
+});
+
 it('says so when a teacher took the job before the revoke', async () => {
   const app = await open('lookJobs/lookJobs');
   app.service.store.of(jobs.simple).change(6, { tchOpenid: 'qrv100002' });

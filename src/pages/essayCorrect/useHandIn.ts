@@ -64,12 +64,13 @@ export function useHandIn({ form, pictures, clear }: EssayDraft, credits: Credit
       void notifyHandedIn({ nickName: readUser().nickName, apprType, tchOpenid }, '上传了新的');
   }
 
-  /** The first try has succeeded, and the teacher is at work on it. Later changes can only go in as another job. */
+  /** The first try has succeeded, and the teacher is at work on it, so this form can only become another job. */
   function explainStored(failure: unknown): void {
     if (storedBefore(failure) === undefined) throw failure;
     credits.changed();
     const because = failureText(failure, '这篇作文已上传成功');
-    void explain('提示', `${because}。内容仍保留在这里，再次上传会作为新的作业，并扣除一次批改次数。`);
+    const advice = fields.mode === 'fine' ? '如需更正，请在“查看作业”中修改提交，不扣次数。' : '';
+    void explain('提示', `${because}。${advice}在这里再次上传会作为新的作业，并扣除一次批改次数。`);
   }
 
   const { run } = useAction(() => handIn().catch(explainStored), {
