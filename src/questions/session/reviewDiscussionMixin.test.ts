@@ -109,6 +109,7 @@ it('posts a reply to a reply below the comment at the top, once, and shows it', 
   void discussion.addQueComment();
   void discussion.addQueComment();
   await settled();
+  const sessionId: unknown = expect.any(String);
   expect(calls.map(({ body }) => body)).toEqual([
     {
       nickName: '小明',
@@ -121,7 +122,7 @@ it('posts a reply to a reply below the comment at the top, once, and shows it', 
       replyId: 8,
       replyName: '林老师',
       types: 0,
-      sessionId: expect.any(String),
+      sessionId,
     },
   ]);
   await calls[0]?.reply(12);
