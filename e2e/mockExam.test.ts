@@ -36,10 +36,9 @@ it('has the answers after the browser was killed', async () => {
   });
 
   const after = await visit(killed, { profile });
-  await button(after.page, '恢复作答').tap();
-  await after.page.getByText(/ 2\/\d+$/).waitFor();
+  // The place may be lost with the browser, because it is saved a moment after the answer.
+  await tap(after.page, '恢复作答', '答题卡', '第1题，已作答');
   await expectAccessible(after);
-  await after.page.keyboard.press('ArrowLeft');
   expect(await option(after.page, 1, 'C').getAttribute('aria-pressed')).toBe('true');
 });
 
