@@ -1,6 +1,6 @@
 // Merges the edits of a form with a record that may have changed since they were begun.
 
-const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+export const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 /**
  * Lays `edits` over the `current` record, field by field. `known` holds the contents that the edits may have been based

@@ -138,6 +138,15 @@ it('recognizes its own text in a record whose save was not confirmed', async () 
   expect(open({ title: '新' })).toMatchObject({ fields: { title: '更新' }, unsaved: {} });
 });
 
+it('no longer offers a text that the record has shown, once somebody else has replaced it', async () => {
+  const form = open({ title: '旧' });
+  form.fields.title = '新';
+  await form.send(lost).catch(() => undefined);
+  form.close();
+  open({ title: '新' }).close();
+  expect(open({ title: '她' })).toMatchObject({ fields: { title: '她' }, unsaved: {} });
+});
+
 it('repeats a save on the newest version, and stops when both sides have changed the same field', async () => {
   const form = open({ title: '旧', version: 'v1' });
   form.fields.title = '新';

@@ -3,9 +3,10 @@
 //
 //   const form = useKeptForm(['estimate', row.id], readEstimateForm, row);
 //
-// The account and the place tell forms apart. A guest's text goes over to the account that signs in. The reader, usually a `shape`, reads the service's record as well as the
-// copy on the phone; without a record the form makes a new one. `form.fields` goes into `v-model`, and `form.send` sends
-// the fields. `<Sheet :form>` asks before it closes over changes. `<KeptNote :form>` offers what no longer fits in.
+// The account and the place tell forms apart. A guest's text goes over to the account that signs in. The reader, usually
+// a `shape`, reads the service's record as well as the copy on the phone; without a record the form makes a new one.
+// `form.fields` goes into `v-model`, and `form.send` sends the fields. `<Sheet :form>` asks before it closes over changes.
+// `<KeptNote :form>` offers what no longer fits in.
 import { onOwnerChange } from '@/api/loaded';
 import { list, record, text } from '@/api/read';
 import { newerRecord, storedBefore } from '@/api/refusal';
@@ -17,7 +18,7 @@ import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
 import { computed, onScopeDispose, reactive, shallowRef, watch, type ShallowRef } from 'vue';
-import { laidOver } from './laidOver';
+import { isEqual, laidOver } from './laidOver';
 
 /** In ms. Writing a long text in the key's own event would delay the typed character. */
 const writeDelay = 200;
@@ -87,9 +88,10 @@ export function useKeptForm<Fields extends object>(
   }
 
   function restore(): void {
-    // Earlier versions of the app have kept the texts of an essay elsewhere.
-    const elsewhere = [ownedKey('essay', currentOwner(), place), ownedKey('form', '', place)];
-    const found = [key, ...elsewhere].find((one) => record(storage.get(one)).edits);
+    // Earlier versions of the app have kept the texts of an essay under another key.
+    const formerKey = ownedKey('essay', currentOwner(), place);
+    const guestKey = ownedKey('form', '', place);
+    const found = [key, formerKey, guestKey].find((one) => record(storage.get(one)).edits);
     if (!found) return;
     const kept = record(storage.get(found));
     const bases = list(kept.bases).map((one) => read(nested(one)));
@@ -98,6 +100,9 @@ export function useKeptForm<Fields extends object>(
     unsaved.value = onlyNamed(read(kept.unsaved), record(kept.unsaved));
     // Nobody else can have changed a record that does not exist yet.
     continueOn(base.value, read(kept.edits), saved ? bases : [base.value]);
+    // A record that has become what was sent shows that the request without a response has arrived.
+    const isStored = unconfirmed.some((sent) => isEqual(sent, base.value)) && !isEqual(bases[0], base.value);
+    if (isStored) markSaved(base.value);
     if (found === key) return;
     storage.remove(found);
     keep();
