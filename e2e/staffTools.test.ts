@@ -64,7 +64,7 @@ it('lets two members of staff correct one enrolment, and neither undoes the othe
   await untilStill(page);
   await page.touchscreen.tap(195, 20);
   await tap(page, '继续编辑', '修改');
-  await page.getByText('请确认后再保存').waitFor();
+  await page.getByText('请确认后再操作').waitFor();
   expect(await remark.inputValue()).toBe('报名时填错账号');
   await tap(page, '查看');
   await page.getByText('教材已寄出').waitFor();

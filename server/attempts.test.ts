@@ -21,7 +21,7 @@ it('changes the record of an attempt that is sent again with other words', async
   // The other phone's number stays, because the retry has not changed it.
   expect((await add({ sessionId: 'one', addressDetail: '3 号' })).data).toBe(id);
   expect(service.store.of(addresses).get(Number(id))).toMatchObject({ phone: '2', addressDetail: '3 号' });
-  expect(await add({ sessionId: 'one', phone: '4' })).toMatchObject({ code: 409, data: null });
+  expect(await add({ sessionId: 'one', phone: '4' })).toMatchObject({ code: 409, data: { stored: id } });
 
   expect((await add({ sessionId: 'two', phone: '5' })).data).not.toBe(id);
 });

@@ -1,7 +1,7 @@
 // Records that are made by filling in a form. The app gives each attempt an id (`sessionId`), and a retry after a lost
 // response has the same one. The retry changes the record that the attempt has made, in place of adding a second one.
 import { laidOver } from '@/components/form/laidOver';
-import { refuse, type Call } from './call';
+import { refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
 
 interface Attempt extends Stored {
@@ -38,5 +38,5 @@ export function addOnce<T extends Stored>(
 
 function changed<T extends Stored>(stored: T, sent: Partial<T>, sentBefore: object): T {
   const { merged, collided } = laidOver(stored, { ...stored, ...sent }, [{ ...stored, ...sentBefore }]);
-  return Object.keys(collided).length > 0 ? refuse('内容已在别处修改，请确认后再保存', 409) : merged;
+  return Object.keys(collided).length > 0 ? refuseRepeat(stored.id) : merged;
 }

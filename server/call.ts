@@ -99,7 +99,9 @@ interface Submission extends Stored {
   answer: unknown;
 }
 
-const storedBeforeText = '已经提交成功，后来的修改没有包括在内';
+/** Refuses a repeat with other content. `stored` is the response to the first try. */
+export const refuseRepeat = (stored: unknown) =>
+  refuseForGood('已经提交成功，后来的修改没有包括在内', { stored });
 
 const submissions = kind<Submission>('submission', undefined, ['submission']);
 
@@ -202,7 +204,7 @@ export class Call {
     const submission = this.text('sessionId') || digest(this.to, this.sent, this.body);
     const given = digest(answers);
     const known = this.records(submissions).find({ userOpenid, submission });
-    if (known && known.given !== given) refuseForGood(storedBeforeText, { stored: known.answer });
+    if (known && known.given !== given) refuseRepeat(known.answer);
     if (known) return known.answer as Answer;
     const answer = work();
     this.records(submissions).add({ userOpenid, submission, given, answer });
@@ -210,12 +212,12 @@ export class Call {
   }
 
   /**
-   * Refuses a save that is based on an outdated copy of a record. `current` is the record as the app reads it, made by
-   * `versioned`. The refusal carries it, so that the app can repeat its change on the newest version.
+   * Refuses a save or a deletion that is based on an outdated copy of a record. `current` is the record as the app reads
+   * it, made by `versioned`. The refusal carries it, so that the app can repeat its save on the newest version.
    */
   refuseOutdated(current: Versioned): void {
     if (this.has('version') && this.text('version') !== current.version)
-      refuse('内容已在别处修改，请确认后再保存', 409, { current });
+      refuse('内容已在别处修改，请确认后再操作', 409, { current });
   }
 
   /** Returns the page of the records that the request's `page` and `size` ask for. */

@@ -91,8 +91,8 @@ export const approval = (call: Call, remark: string) => ({
 });
 
 /** What staff can change in an enrolment, for `refuseOutdated`. */
-export const reviewed = ({ userOpenid, handleRemark = '' }: Enrolment) =>
-  versioned({ userOpenid, handleRemark });
+export const reviewed = ({ userOpenid, handleRemark = '', checkStatus }: Enrolment) =>
+  versioned({ userOpenid, handleRemark, checkStatus });
 
 /** A remark is added to the earlier one, which may be a colleague's. */
 const withRemark = (earlier: string, remark: string) =>

@@ -97,6 +97,19 @@ describe('enrolments', () => {
     expect(app.service.store.of(enrolments).where({ userOpenid: newcomer })).toHaveLength(3);
   });
 
+  it('does not delete an enrolment that a colleague has approved meanwhile', async () => {
+    const app = await open('courseCheck');
+    await app.tap('未审核');
+    await tapFirst(app, '操作');
+    const records = app.service.store.of(enrolments);
+    const waiting = records.where({ checkStatus: '未审核' });
+    for (const { id } of waiting) records.change(id, { checkStatus: '审核通过' });
+    for (const control of ['删除', '确定']) await app.tap(control);
+    shows(app, '内容已在别处修改，请确认后再操作');
+    expect(waiting.every(({ id }) => records.get(id))).toBe(true);
+    expect(rowCount(app)).toBe(0);
+  });
+
   it('does not choose a package without courses', async () => {
     const data = { records: [{ id: 1, name: '空套课' }], pages: 1 };
     const app = await open('courseCheck', {

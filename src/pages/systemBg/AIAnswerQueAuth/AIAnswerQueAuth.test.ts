@@ -77,7 +77,7 @@ it('does not close a membership that was extended after the list had loaded', as
     .change(allowance?.id ?? 0, { endTimer: Date.parse('2027-03-09T08:05+08:00') });
   await app.tap('编辑');
   await app.tap('关闭会员');
-  app.screen.getByText('内容已在别处修改，请确认后再保存');
+  app.screen.getByText('内容已在别处修改，请确认后再操作');
   expect(rows(app)).toEqual([expect.stringMatching(/VIP.*- 2027-03-09 08:05/)]);
 });
 

@@ -20,7 +20,7 @@ const readEnrolment = withRest(
     userOpenid: text,
     handleRemark: text,
     buyVoucher: listOf(text),
-    /** The version of the account and the remark. */
+    /** The version of the account, the remark and the state. */
     version: text,
   }),
 );
