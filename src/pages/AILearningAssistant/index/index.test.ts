@@ -96,7 +96,7 @@ it('offers a retry for a test that did not load, and takes only a finished test'
   expect(screen.getByText('请先回答完逻辑题目哦~')).toBeTruthy();
 });
 
-it('keeps the answers when the agent fails', async () => {
+it('keeps the questionnaire and the test when the agent fails and the browser is reloaded', async () => {
   let isDown = true;
   const app = await open({
     answer: listen('learnAssessmentAgent', () => (isDown ? failing() : undefined)).answer,
@@ -104,8 +104,13 @@ it('keeps the answers when the agent fails', async () => {
   await passTest(app);
   expect(app.screen.getByText('请求异常，请稍后再试')).toBeTruthy();
   isDown = false;
+  await app.reload();
   await app.tap('生成分析报告');
-  expect(stored(app)?.learningTestReport).toMatchObject({ mathRate: 0.83, logicRate: 0.5 });
+  expect(stored(app)).toMatchObject({
+    nickName: '念安',
+    studyIntensity: 3,
+    learningTestReport: { mathRate: 0.83, mathUseTime: 2, logicRate: 0.5 },
+  });
 });
 
 it.each([teacher, '13800000004'])(

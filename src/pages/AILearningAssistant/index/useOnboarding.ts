@@ -3,6 +3,7 @@ import { useLoaded } from '@/api/loaded';
 import { Refusal } from '@/api/refusal';
 import { isOwner } from '@/api/user';
 import { useAction } from '@/components/actions/useAction';
+import { useKeptForm } from '@/components/form/useKeptForm';
 import type { AISupervisorUser } from '@/features/supervisor/member';
 import { fetchMember, keepMember } from '@/features/supervisor/memberRecord';
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
@@ -10,9 +11,8 @@ import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { computed } from 'vue';
 import { annualPlanTemplate, assessmentTemplate, testReport, type TestScore } from './assessment';
+import { preferencesIn, readFirstSteps } from './firstSteps';
 import { askAgent, updateMember, type OnboardingResult } from './onboardingApi';
-
-export type Preferences = Pick<AISupervisorUser, 'nickName' | 'studyIntensity'>;
 
 /** The pauses, in ms, before a failed save is tried again. */
 const retryPauses = [2000, 5000, 15_000];
@@ -21,6 +21,7 @@ export function useOnboarding() {
   const { value, failure, load, change } = useLoaded(fetchMember, '获取用户信息失败');
   /** The record of an active member. While it is undefined, the page shows the lock. */
   const member = computed(() => (value.value?.isVip === 1 ? value.value : undefined));
+  const firstSteps = useKeptForm(['first-steps'], readFirstSteps);
   /** The results that the service has not confirmed. Every save sends all of them. */
   let unsaved: { of: AISupervisorUser; results: OnboardingResult } | undefined;
 
@@ -33,7 +34,9 @@ export function useOnboarding() {
     const sent = unsaved;
     if (!sent) return;
     await updateMember(sent.of, sent.results);
-    if (unsaved === sent) unsaved = undefined;
+    if (unsaved !== sent) return;
+    unsaved = undefined;
+    firstSteps.discard();
   }
 
   /** The retries go on after the page has closed, because the member would otherwise have to repeat the test. */
@@ -55,9 +58,9 @@ export function useOnboarding() {
   }
 
   const { run: uploadTest, busy: isAssessing } = useAction(
-    async (of: AISupervisorUser, score: TestScore, preferences: Preferences) => {
+    async (of: AISupervisorUser, score: TestScore) => {
       const analysis = await askAgent(assessmentTemplate(score));
-      keep(of, { learningTestReport: testReport(score, analysis), ...preferences });
+      keep(of, { learningTestReport: testReport(score, analysis), ...preferencesIn(firstSteps.fields) });
     },
     {
       failed: (error) => (error instanceof Refusal ? '请求异常，请稍后再试' : 'AI服务异常，请稍后再试'),
@@ -83,5 +86,14 @@ export function useOnboarding() {
     { failed: '学习规划保存失败，请重试', unconfirmed: '学习规划保存失败，请重试' },
   );
 
-  return { member, failure, getAISupervisorUser, uploadTest, isAssessing, createStudyPlan, goStudyDaka };
+  return {
+    member,
+    failure,
+    firstSteps: firstSteps.fields,
+    getAISupervisorUser,
+    uploadTest,
+    isAssessing,
+    createStudyPlan,
+    goStudyDaka,
+  };
 }
