@@ -50,8 +50,7 @@ export function useEssayDraft() {
     form,
     photos,
     pictures: computed(() => [...new Set(fields.photos.map(({ url }) => url).filter(Boolean))]),
-    /** Whether the form belongs to a certain kind of essay, so that its mode must stay. */
-    isBegun: computed(() => !!(fields.apprType || fields.essay || fields.remark) || fields.photos.length > 0),
+    isBegun: computed(() => !!(fields.essay || fields.remark) || fields.photos.length > 0),
     clear,
   };
 }
