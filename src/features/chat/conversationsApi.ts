@@ -91,21 +91,21 @@ export const endConversation = (id: number) =>
 
 export const MESSAGES_SIZE = 10;
 
+/** The options of a request that can simply be repeated. The line may be dead, so it does not wait for long. */
+export const repeatable = () => ({ ...asOwner(), timeout: 10_000 });
+
 /** Page 1 holds the newest messages. */
 export const fetchMessages = async (page: number, sessionIds: string, size = MESSAGES_SIZE) =>
   readPage(
-    await exam.get(`${messages}/pageByIds/${page}/${size}`, { sessionIds }, asOwner()),
+    await exam.get(`${messages}/pageByIds/${page}/${size}`, { sessionIds }, repeatable()),
     readAnswerMessage,
   );
 
-/**
- * Gives the message's id. Sending the same message again is safe: the service stores and counts it once. So this waits
- * only for a short time, because the line may be dead.
- */
-export const addMessage = async (message: AnswerMessage): Promise<number> => {
-  const options = { ...asOwner(), accepts: isNewId, timeout: 10_000 };
-  return number(await exam.post(`${messages}/add`, { ...message, id: undefined }, options));
-};
+/** Gives the message's id. Sending the same message again is safe: the service stores and counts it once. */
+export const addMessage = async (message: AnswerMessage): Promise<number> =>
+  number(
+    await exam.post(`${messages}/add`, { ...message, id: undefined }, { ...repeatable(), accepts: isNewId }),
+  );
 
 export const sendVerdict = (id: number, ifRight: number) =>
   exam.post(`${messages}/updateById`, { id, ifRight }, { ...asOwner(), accepts: flag });

@@ -6,7 +6,7 @@ import { service } from '@/api/service';
 import { asOwner, currentOwner } from '@/api/user';
 import { storage } from '@/platform/storage';
 import { READ, readMessage, readSession, type Message, type Session } from './conversations';
-import { MESSAGES_SIZE, ownSide } from './conversationsApi';
+import { MESSAGES_SIZE, repeatable, ownSide } from './conversationsApi';
 
 const system = service(systemUrl);
 const sessions = '/api/system/chatSession';
@@ -49,7 +49,7 @@ export const deleteChat = (id: number) => system.delete(`${sessions}/removeById/
 
 export const fetchChatMessages = async (page: number, sessionIds: string) =>
   readPage(
-    await system.get(`${messages}/pageByIds/${page}/${MESSAGES_SIZE}`, { sessionIds }, asOwner()),
+    await system.get(`${messages}/pageByIds/${page}/${MESSAGES_SIZE}`, { sessionIds }, repeatable()),
     readMessage,
   );
 

@@ -4,7 +4,7 @@ import { flag, maybe, number, shape, text } from '@/api/read';
 import { systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { asOwner, currentOwner } from '@/api/user';
-import { ownSide } from '@/features/chat/conversationsApi';
+import { ownSide, repeatable } from '@/features/chat/conversationsApi';
 import {
   MATH_ASSISTANT,
   MATH_USES_A_DAY,
@@ -48,7 +48,7 @@ export const PAGE_SIZE = 8;
 /** Page 1 holds the newest messages. */
 export async function fetchMessages(page: number, sessionIds: string) {
   const path = `/api/system/chatgptDetail/sessionIdByPage/${page}/${PAGE_SIZE}`;
-  return readPage(await system.get(path, { sessionIds }, asOwner()), readMathMessage);
+  return readPage(await system.get(path, { sessionIds }, repeatable()), readMathMessage);
 }
 
 export const sendVerdict = (id: number, ifRight: number) =>

@@ -63,11 +63,12 @@ it('puts a photographed formula into the question, and shows it typeset', async 
     device: { pictures: 'sample', permissions: { camera: 'granted' } },
   });
   await app.tap('去聊天');
+  await app.type('请输入您的问题', '怎么解？');
   await app.tap('公式');
   await app.tap('请上传数学题目图片');
   await app.screen.findByDisplayValue(/x\^/);
   await app.tap('确认');
-  expect(box(app)).toBe('x^{2}-5x+6=0\\newline ');
+  expect(box(app)).toBe('x^{2}-5x+6=0\\newline \n怎么解？');
   await app.tap('发送');
   await app.pass(3000);
   expect(app.screen.queryByText(/newline/)).toBeNull();

@@ -263,7 +263,7 @@ describe('the socket', () => {
     expect(opened).toHaveBeenCalledTimes(2);
   });
 
-  it('notices an ended login, and the typed question is still there after the sign-in', async () => {
+  it('notices an ended login, and the typed question is still there after the sign-in and a reload', async () => {
     const app = await openChat();
     await app.pass(WHOLE_ANSWER);
     await app.type('请输入您的问题', '写了一半');
@@ -272,6 +272,8 @@ describe('the socket', () => {
     await app.pass(25_000);
     app.screen.getByText('重新登录');
     await app.switchAccount(nonMember);
+    expect(box(app)).toBe('写了一半');
+    await app.reload();
     expect(box(app)).toBe('写了一半');
     await app.tap('发送');
     await app.pass(WHOLE_ANSWER);
