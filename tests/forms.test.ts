@@ -1,0 +1,227 @@
+// Every form of the app in one table. What is typed into it must outlast the ways in which a student leaves it without
+// meaning to give it up. A dialog that asks whether to give it up is as good for the back key, but not for the others.
+import { expect, it, vi } from 'vitest';
+import { pageUrl } from '@/utils/pageUrl';
+import { greeted } from './greeted';
+import { administrator, openApp, student, teacher, type App } from './openApp';
+
+interface Form {
+  /** The phone number of the account; the default is the sample student, and an empty text stands for a guest. */
+  as?: string;
+  at: string;
+  /** What to tap before the field shows. What is not there is passed over. */
+  taps?: (string | RegExp)[];
+  field: string | RegExp;
+  typed?: string;
+}
+
+const book = {
+  orderItemDaoList: [
+    { productId: 1, productName: '数学精讲', productAttr: '数学精讲 单册', productPrice: 59.8, buyCount: 1 },
+  ],
+  shopDetail: {},
+};
+const refund = { userOpenid: 'qrv100001', orderId: 7, reason: '与描述不符', returnAmount: 64 };
+const phone = '13912345678';
+
+const forms: Record<string, Form> = {
+  'the sign-in': { as: '', at: '/pages/login/login', field: '手机号', typed: phone },
+  'the registration': { as: '', at: '/pages/login/register/register', field: '手机号', typed: phone },
+  'a new password': {
+    at: '/pages/my/systemSet/systemSet',
+    taps: ['忘记密码'],
+    field: '手机号码',
+    typed: phone,
+  },
+  'the profile': { at: '/pages/my/systemSet/systemSet', taps: ['信息修改'], field: '昵称' },
+  'feedback about the app': { at: '/pages/my/appFeedback/appFeedback', field: '建议或举报的内容' },
+  'feedback about the math assistant': {
+    at: '/pages/mathGpt/chatFeedback/chatFeedback',
+    field: '建议或举报的内容',
+  },
+  'a wish': { at: '/pages/interactiveAreaUGC/interactiveAreaUGC', field: '我的心愿' },
+  'a new address': { at: '/pages/shopList/myAddress/myAddress', taps: ['添加收货地址'], field: '详细地址' },
+  'a changed address': {
+    at: '/pages/shopList/myAddress/myAddress',
+    taps: ['编辑：林建平'],
+    field: '详细地址',
+  },
+  "an order's note": {
+    at: pageUrl('/pages/shopList/createOrder/createOrder', { orderDetail: book }),
+    field: '备注信息',
+  },
+  'a refund request': {
+    at: pageUrl('/pages/orderList/applyAfterSales/applyAfterSales', { replyinfo: refund }),
+    field: '问题描述内容',
+  },
+  'an own question': {
+    at: '/pages/userInputQue/queDetails/queDetails?queId=2',
+    taps: ['编辑'],
+    field: '题干',
+  },
+
+  'an essay': { at: '/pages/essayCorrect/essayCorrect', field: '作文内容' },
+  'a changed essay': { at: '/pages/essayCorrect/editEssay/editEssay?id=2', field: '备注' },
+  "a teacher's rating": {
+    at: '/pages/essayCorrect/jobDetail/jobDetail?id=2&role=stu',
+    taps: ['给老师打分'],
+    field: '评价',
+  },
+  'a correction': {
+    as: teacher,
+    at: '/pages/systemBg/myCorrect/onlineCorrect/onlineCorrect?id=7',
+    field: '得分',
+    typed: '11',
+  },
+  'a short correction': {
+    as: teacher,
+    at: '/pages/systemBg/myCorrect/onlineSimpleCorrect/onlineSimpleCorrect?id=5',
+    field: '得分',
+    typed: '11',
+  },
+  'an essay for the AI': {
+    as: teacher,
+    at: '/pages/systemBg/VantorAICorrect/VantorAICorrect',
+    field: '文章内容',
+  },
+  'a payout': { as: teacher, at: '/pages/systemBg/jobsPay/jobsPay', field: '真实姓名' },
+  'a handed over job': {
+    as: teacher,
+    at: '/pages/systemBg/jobTransference/jobTransference',
+    taps: [/作业ID:7/, '确定'],
+    field: '对方openid',
+  },
+  'a review': {
+    as: administrator,
+    at: '/pages/systemBg/checkCorrect/correctMsg/correctMsg?id=6',
+    field: '审核批注',
+  },
+  'essay credits': {
+    as: administrator,
+    at: '/pages/systemBg/correctAuth/correctAuth',
+    taps: ['添加用户'],
+    field: '用户openid',
+  },
+  'a new enrolment': {
+    as: administrator,
+    at: '/pages/systemBg/courseCheck/courseCheck',
+    taps: ['添加用户'],
+    field: '备注',
+  },
+  'a changed enrolment': {
+    as: administrator,
+    at: '/pages/systemBg/courseCheck/courseCheck',
+    taps: ['操作'],
+    field: '备注',
+  },
+  'a score estimate': {
+    as: administrator,
+    at: '/pages/systemBg/guessScoreData/guessScoreData',
+    taps: ['操作'],
+    field: '备注',
+  },
+  'a supervised member': {
+    as: administrator,
+    at: '/pages/systemBg/AISupervisorUser/AISupervisorUser',
+    taps: ['+ 新增会员'],
+    field: '用户 openid *',
+  },
+  'a right to AI answers': {
+    as: administrator,
+    at: '/pages/systemBg/AIAnswerQueAuth/AIAnswerQueAuth',
+    taps: ['添加用户'],
+    field: '用户openid',
+  },
+  'a checked question': {
+    as: administrator,
+    at: '/pages/systemBg/queCheck/queCheck',
+    taps: ['查看'],
+    field: '你的核查意见',
+  },
+  'a question for a tutor': {
+    at: '/pages/messageList/messageList',
+    taps: [/答疑老师@周老师/],
+    field: '请输入要发送的消息',
+  },
+  "a tutor's answer": {
+    as: teacher,
+    at: '/pages/messageList/messageList',
+    taps: ['在线答疑', /工程问题/],
+    field: '请输入要发送的消息',
+  },
+  'a message': { at: '/pages/messageList/messageList', taps: [/批改老师@顾老师/], field: '发消息…' },
+  'a question for the math assistant': {
+    at: '/pages/mathGpt/mathAiInfro',
+    taps: ['去聊天'],
+    field: '请输入您的问题',
+  },
+  'a question for the supervisor': {
+    at: '/pages/AILearningAssistant/AIChat/AIChat',
+    field: '请输入要发送的信息',
+  },
+  'a report about a question': {
+    at: '/pages/practice/queFeedback/queFeedback?id=320056&subject=新逻辑',
+    field: '更多说明',
+  },
+  'a comment': {
+    at: '/pages/practice/practiceReport/queAnalysis/queAnalysis?recordId=68&type=all&queIndex=0',
+    field: '评论',
+  },
+  'a written answer': {
+    at: pageUrl('/pages/practiceReexamine/answerQue/answerQue', {
+      queinfo: { classify: '考研复试', subject: '审计', chapter: '审计报告', queTypeId: 43, pageSize: 5 },
+    }),
+    taps: ['继续练习', '下一题'],
+    field: '我的作答',
+  },
+  "the week's goals": { at: '/pages/guihua/guihua', taps: ['展开', '编辑本周目标'], field: '数学' },
+  'a task of the planner': { at: '/pages/guihua/guihua', taps: ['新增任务', '自定义'], field: '任务名称' },
+};
+
+/** Everything on a page is in view, as on a very high screen. The comment bar shows only beside the comments. */
+class SeeingObserver {
+  constructor(private readonly see: (entries: object[]) => void) {}
+  observe = (target: Element) =>
+    this.see([{ target, isIntersecting: true, boundingClientRect: target.getBoundingClientRect() }]);
+  unobserve = () => undefined;
+  disconnect = () => undefined;
+}
+
+it.each(Object.entries(forms))('keeps %s', async (_, form) => {
+  const { as = student, at, taps = [], field, typed = '没写完的话' } = form;
+  vi.stubGlobal('IntersectionObserver', SeeingObserver);
+  const app: App = await openApp({
+    at,
+    signedIn: as,
+    now: '2026-12-27 07:00',
+    stored: greeted('2026/12/27'),
+  });
+  const { screen, shell } = app;
+  async function open() {
+    for (const name of taps) {
+      (screen.queryAllByText(name)[0] ?? screen.queryAllByRole('button', { name })[0])?.click();
+      await app.pass(1000);
+    }
+  }
+  const value = () => screen.getByLabelText<HTMLInputElement>(field).value;
+
+  await open();
+  await app.type(field, typed);
+  // A tapped notification leads to the messages, and closes every page on the way.
+  await shell.switchTab('/pages/messageList/messageList');
+  await shell.relaunch(at);
+  await app.settle();
+  await open();
+  expect(value(), 'after a notification').toBe(typed);
+
+  await app.reload();
+  await open();
+  expect(value(), 'after a reload').toBe(typed);
+
+  await app.userBack();
+  if (screen.queryByRole('button', { name: '继续编辑' })) return;
+  await shell.relaunch(at);
+  await app.settle();
+  await open();
+  expect(value(), 'after the back key').toBe(typed);
+});
