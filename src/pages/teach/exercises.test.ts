@@ -178,10 +178,33 @@ describe('a first-exam exercise', () => {
         await app.enter();
       }
       expect(onScreen()).toMatch(/第1题 \| 本机的答案（03\/09 08:05） \| B \| 现在的答案 \| C/);
-      await press(app, '改用本机答案', '返回', '确定');
+      await press(app, '改用本机答案', '替换', '返回', '确定');
       expect(app.saved.at(-1)).toMatchObject({ exerciseRecord: { userAns: entries('B', 'A') } });
       expect(draftsOnPhone()).toEqual([]);
     });
+  });
+
+  it('uploads a photo on the next visit that could not be uploaded on the last one', async () => {
+    let isDown = false;
+    const app = await openClassroom(writing, {
+      answer: ({ url }) => (isDown && url.endsWith('uploadImg') ? Response.json({ code: 500 }) : undefined),
+    });
+    await app.enter();
+    await press(app, '答题卡', /^第4题/);
+    await addPhoto(app);
+    isDown = true;
+    await press(app, /拍照 \/ 相册/);
+    await app.screen.findByText('上传失败，重试');
+    await press(app, '返回', '确定');
+    isDown = false;
+    await app.enter();
+    await vi.waitFor(async () => {
+      await app.settle();
+      expect(onScreen()).not.toMatch(/上传中|上传失败/);
+    });
+    await press(app, '返回', '确定');
+    const photos = app.saved.map((body) => JSON.stringify(body).match(/<img/g)?.length);
+    expect([photos, draftsOnPhone()]).toEqual([[1, 2], []]);
   });
 
   it('erases the stored draft when its only photo is removed', async () => {

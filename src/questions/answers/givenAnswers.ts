@@ -34,6 +34,15 @@ export const answerTexts = (answers: GivenAnswers): AnswerTexts =>
 export const readAnswerTexts = (value: unknown): AnswerTexts =>
   Object.fromEntries(Object.entries(record(value)).map(([key, one]) => [key, text(one)]));
 
+/** The same for the answers as the service gets them, without the photos that are only on this phone. */
+export const uploadedTexts = (answers: GivenAnswers): AnswerTexts =>
+  Object.fromEntries(
+    Object.entries(answers).map(([key, { given, photos }]) => [
+      key,
+      answerText({ given, photos: photos.filter(({ url }) => url) }),
+    ]),
+  );
+
 /** The keys whose answers differ. */
 export const differing = (texts: AnswerTexts, others: AnswerTexts): string[] =>
   Object.keys(texts).filter((key) => texts[key] !== others[key]);

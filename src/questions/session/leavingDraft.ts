@@ -11,6 +11,7 @@ import {
   answerTexts,
   differing,
   noAnswer,
+  uploadedTexts,
   withKeys,
   type AnswerTexts,
   type GivenAnswers,
@@ -69,7 +70,8 @@ export class LeavingDraft<Question extends SessionQuestion> implements Drafts {
     const { session } = this;
     const current = answerTexts(session.answersIn(questions));
     const unanswered = Object.fromEntries(Object.keys(answers).map((key) => [key, noAnswer]));
-    const known = [{ ...unanswered, ...basis }];
+    // After an earlier visit, the service may have these answers without the photos that could not be uploaded.
+    const known = [{ ...unanswered, ...basis }, uploadedTexts(answers)];
     const { merged, collided } = laidOver<AnswerTexts>(current, answerTexts(answers), known);
     const newer = withKeys(answers, differing(merged, current));
     if (!isHandedIn) session.giveAnswers(questions, newer);

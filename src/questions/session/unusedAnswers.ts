@@ -38,6 +38,12 @@ export class UnusedAnswers {
 
   /** Puts the answer in place of the current one. */
   async takeOver(unused: UnusedAnswer): Promise<void> {
+    const question = {
+      title: '改用本机答案',
+      content: '现在的答案将被替换，替换后无法找回。',
+      confirmText: '替换',
+    };
+    if (!(await this.session.ask(question))) return;
     this.session.takeAnswers({ [unused.key]: unused });
     if (await this.session.saveDraft()) this.drop(unused);
   }
