@@ -3,11 +3,11 @@ import { computed, onScopeDispose, ref } from 'vue';
 const TICK = 250;
 
 /**
- * A clock that counts whole seconds upwards. It is calculated from timestamps, so it is right again at once after the
+ * A clock that counts whole seconds upwards, from `begun`. It is calculated from timestamps, so it is right again at once after the
  * browser has suspended its timers in the background.
  */
-export function useCountUp() {
-  const elapsed = ref(0);
+export function useCountUp(begun = 0) {
+  const elapsed = ref(1000 * begun);
   /** While the clock runs, this is the time at which it would have shown 0. */
   let origin: number | undefined;
   let timer: ReturnType<typeof setInterval> | undefined;

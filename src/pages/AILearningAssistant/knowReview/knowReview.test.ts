@@ -19,6 +19,7 @@ it('keeps the text after a lost response, stores the review once, and shows it i
   await app.tap('提交');
   expect(outcome(app)).toBe('请先输入复盘内容哦');
   await app.type('复盘内容', '先画图，再推理');
+  await app.reload();
   await app.tap('提交');
   await app.screen.findByText(/复盘内容已保留/);
   await app.tap('提交');

@@ -36,13 +36,16 @@ it('vibrates once, rests while it is hidden, and counts a timing once after a lo
   expect(time(app)).toBe('25:01');
   await app.tap('结束');
   await app.screen.findByText(/计时已保留/);
+  await app.reload();
+  expect(time(app)).toBe('25:00');
   await app.tap('继续');
   await app.pass(60_000);
   await app.tap('暂停');
   await app.tap('结束');
   expect(screenText(document.body)).toContain('专注时长 | 26 | min | 累计次数 | 1 | 次');
   expect(deviceState().calls.filter(({ name }) => name === 'vibrate')).toHaveLength(1);
-  await app.userBack();
+  await push(dailyPlanRoute);
+  await app.settle();
   expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toMatch(/26\s*分钟/);
 });
 

@@ -1,7 +1,10 @@
-// One timing of the note task, from its start to its report.
+// One timing of the note task, from its start to its report. Its minutes stay on the phone until the service has them, so
+// a timing that a reload has broken off can go on.
 import { useLoaded } from '@/api/loaded';
+import { number, shape } from '@/api/read';
 import { refusalText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
+import { useKeptForm } from '@/components/form/useKeptForm';
 import { useCountUp } from '@/components/time/useCountUp';
 import { useWakeLock } from '@/components/time/useWakeLock';
 import type { DayTaskRef } from '@/features/supervisor/dayTask';
@@ -11,20 +14,19 @@ import { toast } from '@/platform/dialogs';
 import { onScreenOff } from '@/platform/screenOff';
 import { vibrate } from '@/platform/vibration';
 import { onHide, onLoad } from '@/shell';
-import { randomId } from '@/utils/randomId';
 import { computed, onScopeDispose, ref, watch } from 'vue';
 
 /** The seconds after which the ring is full and the phone vibrates. The timing goes on beyond them. */
 export const standardDuration = 1500;
 
-export function useNoteTiming(task: () => DayTaskRef | undefined) {
-  const status = ref<'idle' | 'running' | 'paused' | 'completed'>('idle');
+export function useNoteTiming(task: DayTaskRef | undefined) {
+  /** Every report of one timing carries the form's `sessionId`, so that the service counts the timing once. */
+  const timing = useKeptForm(['note', task?.id, task?.sort], shape({ seconds: number }));
+  const status = ref<'idle' | 'running' | 'paused' | 'completed'>(timing.isChanged ? 'paused' : 'idle');
   const keepsAwake = ref(false);
-  const clock = useCountUp();
+  const clock = useCountUp(timing.fields.seconds);
   const minutes = computed(() => Math.floor(clock.seconds.value / 60));
   const member = useLoaded(loadMember);
-  /** Every report of one timing carries the same id, so that the service counts the timing once. */
-  let sessionId = randomId();
 
   function run(): void {
     status.value = 'running';
@@ -42,12 +44,13 @@ export function useNoteTiming(task: () => DayTaskRef | undefined) {
     status.value = 'idle';
     keepsAwake.value = false;
     clock.reset();
-    sessionId = randomId();
+    timing.discard();
+    timing.clear();
   }
 
   const { run: report, busy: isReporting } = useAction(
     async (ref: DayTaskRef) => {
-      await reportDayTask(ref, { useTime: minutes.value }, { sessionId });
+      await timing.send(({ sessionId }) => reportDayTask(ref, { useTime: minutes.value }, { sessionId }));
       const before = member.value.value;
       if (before) keepMember({ noteOrganizeNum: before.noteOrganizeNum + 1 });
       await member.load();
@@ -63,10 +66,10 @@ export function useNoteTiming(task: () => DayTaskRef | undefined) {
   async function endTimer(): Promise<void> {
     pause();
     keepsAwake.value = false;
-    const ref = task();
-    await (ref ? report(ref) : toast('数据有误,请退出重试'));
+    await (task ? report(task) : toast('数据有误,请退出重试'));
   }
 
+  watch(minutes, () => (timing.fields.seconds = clock.seconds.value));
   watch(
     () => clock.seconds.value >= standardDuration,
     (isReached) => isReached && vibrate(500, 400),
