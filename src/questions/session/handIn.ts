@@ -107,9 +107,14 @@ export class HandIn<Submission, Marked> {
     } catch (failure) {
       return this.fail(pendingSubmission, failure);
     }
-    Object.assign(state, { panel: null, loadError: '', elsewhere: false });
+    if (refusal) this.keepUnused(given);
+    Object.assign(state, {
+      panel: state.unused.length > 0 ? 'unused' : null,
+      loadError: '',
+      elsewhere: false,
+    });
     options.confirmed?.(pendingSubmission);
-    if (refusal) this.keepUnused(given, refusal);
+    if (refusal) session.toast(failureText(refusal, options.unconfirmedText));
   }
 
   /** The draft stays, and its answers are compared with those that were handed in. */
@@ -121,12 +126,10 @@ export class HandIn<Submission, Marked> {
     await session.reopen();
   }
 
-  private keepUnused(given: GivenAnswers, refusal: unknown): void {
-    const { session } = this;
-    const unused = differing(answerTexts(given), answerTexts(session.answersIn()));
-    session.drafts?.unused?.add(withKeys(given, unused), Date.now());
-    if (session.state.unused.length > 0) session.state.panel = 'unused';
-    session.toast(failureText(refusal, this.options.unconfirmedText));
+  private keepUnused(given: GivenAnswers): void {
+    const { drafts } = this.session;
+    const unused = differing(answerTexts(given), answerTexts(this.session.answersIn()));
+    drafts?.unused?.add(withKeys(given, unused), Date.now());
   }
 
   private fail(pendingSubmission: Submission, failure: unknown): void {

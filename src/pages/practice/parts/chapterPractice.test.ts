@@ -1,3 +1,4 @@
+import { listOf, record } from '@/api/read';
 import { PlatformFailure } from '@/platform/failure';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
 import { draftKey, type PracticeSubmission } from '@/questions/bank/practiceKit';
@@ -325,6 +326,26 @@ describe('a hand-in', () => {
     expect(storage.get(key)?.pendingSubmission).toBeTruthy();
     await practice.getQueData();
     expect([practice.locked, storage.get(key)]).toEqual([false, undefined]);
+  });
+
+  it('that was stored with other answers shows those, and keeps the others beside them', async () => {
+    const { practice, phone, state } = await open();
+    await answer(practice, 'ABA');
+    const userAnswers = ['A', 'A', 'A'];
+    phone.submitPractice.mockImplementation((sent) => {
+      const { report, answers } = mark(sent);
+      const stored = {
+        report,
+        answers: listOf(record)(answers).map((one, at) => ({ ...one, userAnswer: userAnswers[at] })),
+      };
+      return Promise.reject(new Refusal('后来的修改没有包括在内', { code: 409, data: { stored } }));
+    });
+    await practice.finishAnswer();
+    expect(phone.toast).toHaveBeenLastCalledWith('后来的修改没有包括在内');
+    expect(state.stage).toMatchObject({ phase: 'marked', showReport: true });
+    expect(state.questionList.map(({ userAnswer }) => userAnswer)).toEqual(userAnswers);
+    expect([state.panel, storage.get(key)]).toEqual(['unused', undefined]);
+    expect(storage.get(`${key}:unused`)).toMatchObject({ answers: [{ given: 'B' }] });
   });
 
   it('changes nothing for a student who has signed in meanwhile, and keeps the draft for its owner', async () => {
