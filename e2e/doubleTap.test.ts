@@ -1,27 +1,133 @@
-import { setTimeout as pause } from 'node:timers/promises';
-import type { Locator } from 'playwright-core';
+// The second tap of a double tap does not reach what the first one has brought under the finger.
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { visit } from './journey';
+import { teacher } from './browser';
+import { openPage, tap, untilStill, visit } from './journey';
+import { passSmsCheck } from './steps/contracts';
 
-/** Taps the same place twice. Unlike `tap`, the second one does not wait until its target can be reached. */
-async function doubleTap(control: Locator): Promise<void> {
-  await control.tap({ trial: true });
-  const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {};
-  const tap = () => control.page().touchscreen.tap(x + width / 2, y + height / 2);
-  await tap();
-  await pause(60);
-  await tap();
+declare global {
+  interface Window {
+    clicks?: number;
+  }
 }
 
-it('keeps a sheet open after a double tap, and the page below a closing dialog untouched', async () => {
-  const { page } = await visit('/pages/my/systemSet/systemSet', { signedIn: true });
-  await doubleTap(page.getByRole('button', { name: /信息/ }));
-  await page.getByRole('button', { name: '关闭信息修改' }).tap();
+/** This student has not been through the supervisor's onboarding. */
+const newcomer = '13800000005';
 
-  await page.getByRole('button', { name: '退出登录' }).tap();
-  await page.locator('#app').evaluate((app) => {
-    app.addEventListener('click', () => app.setAttribute('data-tapped', ''), true);
-  });
-  await doubleTap(page.getByRole('button', { name: '取消' }));
-  expect(await page.locator('[data-tapped]').count()).toBe(0);
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+/** Runs in a document. Counts the clicks that reach its elements. */
+function countClicks(): void {
+  if (window.clicks === undefined)
+    document.addEventListener('click', () => (window.clicks = (window.clicks ?? 0) + 1), true);
+  window.clicks = 0;
+}
+
+/**
+ * Taps the same place twice, for the app within 100 ms, and resolves with how many of the taps have reached an element.
+ * The second tap waits until the first one has shown or removed a part of the screen.
+ */
+async function doubleTap(control: Locator, first: { shows?: Locator; removes?: Locator }): Promise<number> {
+  const page = control.page();
+  await untilStill(page);
+  await control.tap({ trial: true });
+  const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {};
+  const frames = page.frames();
+  await Promise.all(frames.map((frame) => frame.evaluate(countClicks)));
+  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await first.shows?.waitFor();
+  await first.removes?.waitFor({ state: 'detached' });
+  await page.evaluate(() => (window.tapInterval = 100));
+  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await page.evaluate(() => (window.tapInterval = 1000));
+  const clicks = await Promise.all(frames.map((frame) => frame.evaluate(() => window.clicks ?? 0)));
+  return clicks.reduce((sum, count) => sum + count);
+}
+
+it('opens and closes one page, one sheet and one dialog', async () => {
+  const { page } = await visit('/pages/practiceNew/practiceNew', { signedIn: true });
+  const question = page.getByText(/^单选题 1\/\d+$/);
+  expect(await doubleTap(button(page, /^削弱与加强 掌握程度/), { shows: question })).toBe(1);
+
+  await openPage(page, '/pages/my/systemSet/systemSet');
+  const sheet = page.getByRole('dialog', { name: '信息修改' });
+  expect(await doubleTap(button(page, /信息/), { shows: sheet })).toBe(1);
+  expect(await doubleTap(button(page, '关闭信息修改'), { removes: sheet })).toBe(1);
+  await tap(page, '退出登录');
+  expect(await doubleTap(button(page, '取消'), { removes: page.getByRole('dialog') })).toBe(1);
+  expect(await doubleTap(button(page, '返回'), { removes: button(page, '退出登录') })).toBe(1);
+});
+
+it('removes one row and one photo', async () => {
+  const { page } = await visit('/pages/userErrorQueList/userErrorQueList', { signedIn: true });
+  await tap(page, '知道了');
+  const row = button(page, /如果明天不下雨/);
+  const { y = 0 } = (await row.boundingBox()) ?? {};
+  await page.mouse.move(300, y + 50);
+  await page.mouse.down();
+  await page.mouse.move(150, y + 50, { steps: 5 });
+  await page.mouse.up();
+  expect(await doubleTap(button(page, '移除题目').first(), { removes: row })).toBe(1);
+
+  await openPage(page, '/pages/essayCorrect/essayCorrect');
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, '上传图片附件', /相册/)]);
+  await chooser.setFiles(['wxChat', 'nodata'].map((name) => `public/static/images/${name}.png`));
+  const secondPhoto = button(page, '查看图片2');
+  await secondPhoto.waitFor();
+  expect(await doubleTap(button(page, '删除图片').first(), { removes: secondPhoto })).toBe(1);
+});
+
+it('takes one step of the onboarding, and skips neither the report nor the plan', async () => {
+  const { page } = await visit('/pages/AILearningAssistant/index/index', { signedIn: newcomer });
+  const name = page.getByLabel('叫我');
+  const intensity = page.getByRole('radio', { name: '高强度' });
+  expect(await doubleTap(button(page, '进入答题'), { shows: name })).toBe(1);
+  await name.fill('小岸');
+  expect(await doubleTap(button(page, '继续'), { shows: intensity })).toBe(1);
+  await intensity.tap();
+  await tap(page, '继续', '参加测试');
+  const answerAll = async () => {
+    await untilStill(page);
+    for (const options of await page.getByRole('group', { name: '选项' }).all())
+      await options.getByRole('button', { name: /^B/ }).tap();
+  };
+  await answerAll();
+  await tap(page, '进入逻辑题');
+  await answerAll();
+  expect(await doubleTap(button(page, '生成分析报告'), { shows: button(page, '生成学习规划') })).toBe(1);
+  expect(await doubleTap(button(page, '生成学习规划'), { shows: button(page, '进入学习') })).toBe(1);
+});
+
+it('sends once what was entered, and books a class without entering it', async () => {
+  const { page } = await visit('/pages/messageList/messageList', { signedIn: true });
+  await tap(page, /答疑老师@周老师/);
+  await page.getByText('连接成功').waitFor();
+  await page.getByRole('textbox').fill('双击');
+  expect(await doubleTap(button(page, '发送').last(), { shows: page.getByText('双击') })).toBe(1);
+
+  await openPage(page, '/pages/index/index');
+  await page.getByRole('dialog', { name: '推荐活动' }).getByRole('button', { name: '关闭' }).tap();
+  const booking = button(page, '预约直播').first();
+  expect(await doubleTap(booking, { shows: page.getByText('预约成功') })).toBe(1);
+
+  const staff = await visit('/pages/systemBg/VantorAICorrect/VantorAICorrect', { signedIn: teacher });
+  await staff.page.getByLabel('文章内容').fill('短文');
+  const saved = staff.page.getByText('保存成功');
+  expect(await doubleTap(button(staff.page, '保存作业'), { shows: saved })).toBe(1);
+});
+
+it('does not tap the contract below the signature pad', async () => {
+  const { page } = await visit('/pages/contract/myContract/myContract', { signedIn: true });
+  await button(page, /全年督学计划/).tap();
+  const viewer = page.frameLocator('iframe');
+  await passSmsCheck(viewer, '138****0001');
+  await viewer.getByText('点击签名').tap();
+  expect(await doubleTap(button(page, '返回'), { removes: page.getByRole('img', { name: '签名框' }) })).toBe(
+    1,
+  );
+});
+
+it('takes both taps on a button that stays as it is', async () => {
+  const { page } = await visit('/pages/AILearningAssistant/studyCheckIn/studyCheckIn', { signedIn: true });
+  expect(await doubleTap(button(page, '上个月'), {})).toBe(2);
 });

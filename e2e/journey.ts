@@ -8,6 +8,8 @@ import { openPhone, startApp, storeLogin, student, type App, type Phone, type Ph
 declare global {
   interface Window {
     axe: typeof axe;
+    /** The time between two taps as the app sees it, in ms. */
+    tapInterval: number;
   }
 }
 
@@ -56,8 +58,34 @@ export async function visit(
     followers.set(phone, started);
     await phone.page.clock.setSystemTime(started.now());
   }
+  // After the clock, which dates events too.
+  await phone.page.addInitScript(spaceOutTaps);
   await phone.page.goto(url ? `${started.address}/#${url}` : started.address);
   return phone;
+}
+
+/**
+ * Runs in the page. A journey taps faster than a person, and the app would drop some of its taps as second taps of double
+ * taps. So the events of each tap are dated later than those of the tap before.
+ */
+export function spaceOutTaps(): void {
+  const own = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp');
+  const timeOf = (event: Event) => Number(own?.get?.call(event));
+  let [pressed, dated] = [0, 0];
+  window.tapInterval = 1000;
+  window.addEventListener(
+    'pointerdown',
+    (event) => {
+      pressed = timeOf(event);
+      dated += window.tapInterval;
+    },
+    true,
+  );
+  Object.defineProperty(Event.prototype, 'timeStamp', {
+    get(this: Event) {
+      return dated + timeOf(this) - pressed;
+    },
+  });
 }
 
 /**
@@ -69,16 +97,14 @@ export async function skipMinutes(minutes: number): Promise<void> {
   for (const [{ page }, app] of followers) await page.clock.setSystemTime(app.now());
 }
 
-/** Waits until the screen takes taps again: its animations have finished, and the double-tap shield is gone. */
+/** Waits until the screen's animations have finished. */
 export async function untilStill(page: Phone['page']): Promise<void> {
-  await page.waitForFunction(
-    () =>
-      !document.querySelector('.q-shield') &&
-      document
-        .getAnimations()
-        .every(
-          ({ playState, effect }) => playState !== 'running' || effect?.getTiming().iterations === Infinity,
-        ),
+  await page.waitForFunction(() =>
+    document
+      .getAnimations()
+      .every(
+        ({ playState, effect }) => playState !== 'running' || effect?.getTiming().iterations === Infinity,
+      ),
   );
 }
 

@@ -2,6 +2,7 @@
 import { createApp } from 'vue';
 import { launchApp } from './app';
 import './components/tokens.css';
+import { dropStraySecondTaps } from './platform/doubleTap';
 import { beforeRestart } from './platform/runtime';
 import { installStore, openStore, withExpiry } from './platform/storage';
 import { routes } from './routes';
@@ -15,6 +16,7 @@ async function startApp(): Promise<void> {
   const shell = createShell({ routes, address: browserAddress(), app: launchApp(), animated: true });
   beforeRestart(shell.rewind);
   createApp(shell.root).mount('#app');
+  dropStraySecondTaps();
   // Safari draws a button as pressed only where somebody listens to touches.
   document.body.addEventListener('touchstart', () => undefined, { passive: true });
   // The first page has the network to itself.

@@ -4,7 +4,7 @@ import type { Page, Request } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { pageUrl } from '../../src/utils/pageUrl';
 import { openPhone, startApp, storeLogin, student, type App, type Phone } from '../browser';
-import { expectAccessible, untilStill } from '../journey';
+import { expectAccessible, spaceOutTaps, untilStill } from '../journey';
 import { pageTable, sampleTime, type PageEntry } from './pageTable';
 import { brokenValues, failureTexts, isBlank, isLoading, sidewaysOverflow } from './screenFaults';
 
@@ -25,6 +25,7 @@ async function phoneOf(account: string): Promise<Phone> {
   if (account !== 'guest') await storeLogin(phone, app, account);
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.clock.setSystemTime(app.now());
+  await page.addInitScript(spaceOutTaps);
   await closePopUps(page);
   // A film's request stays open for as long as it plays.
   page.on('request', (request) => request.resourceType() !== 'media' && pendingRequests.add(request));

@@ -1,5 +1,6 @@
 // The entry point of the contract viewer, a web page of its own that the signing page shows in a web view.
 import '@/components/tokens.css';
+import { dropStraySecondTaps } from '@/platform/doubleTap';
 import { createApp } from 'vue';
 import { documentAddress, windowHost } from './host';
 import ContractViewer from './ContractViewer.vue';
@@ -8,3 +9,4 @@ import { openPdfDocument } from './pdfDocument';
 const open = async () => openPdfDocument(documentAddress(location.search));
 
 createApp(ContractViewer, { open, host: windowHost }).mount('#viewer');
+dropStraySecondTaps();

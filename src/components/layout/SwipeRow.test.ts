@@ -1,4 +1,3 @@
-import { doubleTap, isShielded } from '@tests/doubleTap';
 import { fireEvent, render, screen } from '@testing-library/vue';
 import { expect, it, vi } from 'vitest';
 import { h } from 'vue';
@@ -66,16 +65,6 @@ it('is closed by a touch anywhere; neither the swipe nor the closing tap is a ta
   expect([isOpen('乙'), onClick.mock.calls.length]).toEqual([false, 0]);
   await touch('乙', [4, 3]);
   expect(onClick).toHaveBeenCalledOnce();
-});
-
-it('opens no row with the second of two quick taps on an action', async () => {
-  vi.useFakeTimers();
-  const onClick = twoRows();
-  await touch('甲', [80, 0]);
-  await doubleTap(screen.getByLabelText('删除：甲'), () => screen.getByText('乙'));
-  expect(onClick).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(400);
-  expect(isShielded()).toBe(false);
 });
 
 it('opens an editable row from a third of its two buttons on, and ignores a tap just after a swipe', async () => {

@@ -7,7 +7,6 @@ import { isPaid, type Order } from '@/features/orders/order';
 import { cancleOrder, takeOverOrder, updateUserCouPon } from '@/features/orders/ordersApi';
 import { usePayment } from '@/features/orders/usePayment';
 import { toast } from '@/platform/dialogs';
-import { ignoreSecondTap } from '@/platform/doubleTap';
 import { callMember, leave, onLoad, onShow, pageBelow, push, switchTab } from '@/shell';
 import { useAfterSales, type AfterSalesTexts } from './afterSales';
 import { fetchNamedOrder, noNetworkText } from './orderListApi';
@@ -53,8 +52,6 @@ export function useOrderPage(options: OrderPageOptions) {
 
   /** Shows the new status at once, and then reads what else the store has changed with it. */
   function showStatus(orderStatus: string): void {
-    // Other buttons take the place of the tapped one.
-    ignoreSecondTap();
     loaded.change((order) => ({ ...order, orderStatus }));
     void loadOrder();
   }

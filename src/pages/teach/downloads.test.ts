@@ -1,5 +1,4 @@
 import { inRange } from '@server/files/ranges';
-import { doubleTap } from '@tests/doubleTap';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { within } from '@testing-library/dom';
@@ -80,11 +79,7 @@ describe('the queue', () => {
     await act(app, `继续：${second}`);
     await untilStates('paused 41', 'downloading 41', 'downloading 41', 'pending 0');
 
-    // The second tap is aimed at the row that has moved up.
-    await doubleTap(app.screen.getByLabelText(`删除：${first}`), () =>
-      app.screen.getByLabelText('删除：比与比例'),
-    );
-    await app.settle();
+    await act(app, `删除：${first}`);
     expect(states()).toHaveLength(3);
     await until(async () => expect(await getAllDownloadInfo()).toHaveLength(2));
   });

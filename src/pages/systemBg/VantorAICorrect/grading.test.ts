@@ -1,7 +1,6 @@
 import { gradings } from '@server/exam/essays/gradingRecords';
 import { sampleAssessment } from '@server/samples/essays/gradings';
 import { fireEvent } from '@testing-library/vue';
-import { doubleTap } from '@tests/doubleTap';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { administrator, openApp, teacher, type App, type AppOptions } from '@tests/openApp';
@@ -139,10 +138,9 @@ describe('saving', () => {
     expect(app.screen.getByText('请输入文章内容')).toBeTruthy();
   });
 
-  it('saves one record for a double tap, without an assessment', async () => {
+  it('saves a record without an assessment', async () => {
     const app = await openWith('短文');
-    const button = app.screen.getByText('保存作业');
-    await doubleTap(button, () => button);
+    await app.tap('保存作业');
     await app.screen.findByText('保存成功');
     expect(saved(app)).toHaveLength(24);
     expect(saved(app)[0]).toMatchObject({

@@ -1,0 +1,56 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { dropStraySecondTaps } from './doubleTap';
+
+/** jsdom has no layout, so a test says what lies at the place of the first tap. */
+const lay = (there: Element) => Object.assign(document, { elementFromPoint: () => there });
+
+beforeAll(() => {
+  const listen = vi.spyOn(window, 'addEventListener');
+  dropStraySecondTaps();
+  const listeners = [...listen.mock.calls];
+  listen.mockRestore();
+  // The other test files of this worker share the window.
+  return () => {
+    for (const [type, listener] of listeners) window.removeEventListener(type, listener, true);
+    Reflect.deleteProperty(document, 'elementFromPoint');
+  };
+});
+
+let now = 0;
+
+function click(target: Element, { after = 60, aside = 0, detail = 1 } = {}): void {
+  now += after;
+  const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX: 100 + aside });
+  target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: now }));
+}
+
+type Change = (tapped: HTMLButtonElement, neighbour: Element) => unknown;
+const nothing: Change = () => {};
+const move: Change = (_, neighbour) => lay(neighbour);
+
+it.each<[string, Change, second: 'itself' | 'neighbour', Parameters<typeof click>[1], answered: boolean]>([
+  ['stays', nothing, 'itself', {}, true],
+  ['stays', nothing, 'neighbour', {}, true],
+  ['moves', move, 'itself', {}, true],
+  ['moves', move, 'neighbour', {}, false],
+  ['moves', move, 'neighbour', { after: 401 }, true],
+  ['moves', move, 'neighbour', { aside: 41 }, true],
+  ['moves', move, 'neighbour', { detail: 0 }, true],
+  ['gets another text', (tapped) => (tapped.textContent = '交卷'), 'itself', {}, false],
+  ['gets another name', (tapped) => tapped.setAttribute('aria-label', '交卷'), 'itself', {}, false],
+  ['is disabled', (tapped) => (tapped.disabled = true), 'neighbour', {}, false],
+  ['sends a form', (tapped) => (tapped.type = 'submit'), 'itself', {}, false],
+])('judges the second tap when the tapped button %s', (_, change, second, options, isAnswered) => {
+  const tapped = document.createElement('button');
+  const neighbour = document.createElement('button');
+  tapped.type = 'button';
+  document.body.append(tapped, neighbour);
+  lay(tapped);
+  click(tapped, { after: 1000 });
+
+  change(tapped, neighbour);
+  const answer = vi.fn();
+  tapped.onclick = neighbour.onclick = answer;
+  click(second === 'itself' ? tapped : neighbour, options);
+  expect(answer).toHaveBeenCalledTimes(isAnswered ? 1 : 0);
+});
