@@ -9,7 +9,7 @@ async function tap(within: Page | Locator, ...names: (string | RegExp)[]) {
   for (const name of names) await within.getByRole('button', { name }).tap();
 }
 
-it('takes two questions from a sheet into the error book, where they are practised', async () => {
+it('takes two questions from a sheet through a reload into the error book, where they are practised', async () => {
   const phone = await visit('', { signedIn: true });
   const { page } = phone;
   await page.evaluate(() => localStorage.setItem('device', '{"profile":{"camera":"questions"}}'));
@@ -26,6 +26,10 @@ it('takes two questions from a sheet into the error book, where they are practis
   const math = page.getByRole('region', { name: '第2题' });
   await logic.getByText('小林通过了初试', { exact: true }).tap();
   await tap(logic, '选择科目', /^逻辑/, '绑定题目考点', '形式逻辑', '假言命题', '充分条件与必要条件');
+  await page.reload();
+  expect(await logic.getByAltText('题目原图').evaluate((crop: HTMLImageElement) => crop.decode())).toBe(
+    undefined,
+  );
   await math.getByText('8 天', { exact: true }).tap();
   await tap(math, '选择科目', '单选题', '绑定题目考点', '应用题', '行程与工程', '工程问题');
   await expectAccessible(phone);

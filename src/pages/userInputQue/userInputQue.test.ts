@@ -128,6 +128,22 @@ describe('cutting', () => {
     expect(cuts.slice(2).map(([, { y }]) => y)).toEqual([0]);
   });
 
+  it('adds a question to those that are being edited, and drops one that nobody has touched', async () => {
+    const app = await open();
+    await select(app, 1, 2);
+    await app.tap('录入题目(2)');
+    await app.pass(1000);
+    fireEvent.input(within(app.screen.getByLabelText('第1题')).getByLabelText('录入解析'), {
+      target: { value: '先通分' },
+    });
+    await app.userBack();
+    await select(app, 1, 2, 3);
+    await app.tap('录入题目(1)');
+    await app.pass(1000);
+    const analyses = app.screen.getAllByLabelText<HTMLInputElement>('录入解析');
+    expect(analyses.map(({ value }) => value)).toEqual(['', '先通分']);
+  });
+
   it('says which question could not be cut, and goes on without it only at the next tap', async () => {
     const app = await open();
     await select(app, 2, 1);
