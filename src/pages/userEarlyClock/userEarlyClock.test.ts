@@ -98,7 +98,7 @@ it('saves one reminder, shows it again, and changes it even if it has failed to 
   expect(outcome(app)).toBe('保存成功');
   await app.tap('打卡提醒');
   app.screen.getByText('06:00');
-  await app.tap('取消');
+  for (const name of [/^提醒时间/, '确定', '取消', '继续编辑', '取消', '放弃']) await app.tap(name);
 
   setDevice({ network: 'none' });
   await app.tap('打卡提醒');

@@ -83,7 +83,7 @@ export function useOnboarding() {
       keepMember(of);
       await push(dailyPlanRoute);
     },
-    { failed: '学习规划保存失败，请重试', unconfirmed: '学习规划保存失败，请重试' },
+    { failed: '学习规划保存失败，请重试', unconfirmed: '网络异常，学习规划的保存未确认，请重试' },
   );
 
   return {

@@ -26,8 +26,14 @@ it('says that a save has failed, and sends it again on a second tap', async () =
 });
 
 it('saves the notices and the mode, and shows what another phone has saved', async () => {
-  const app = await open();
+  const { answer, bodies } = listen('updateByIdToUser');
+  const app = await open({ answer });
   await app.tap(/^督学频率/);
+  await app.tap('8：00');
+  await app.userBack();
+  for (const name of ['继续编辑', '确认更新']) await app.tap(name);
+  // Another phone may have changed the frequency, which was not touched here.
+  expect(bodies).toEqual([{ id: 1, superviseTime: '08:00' }]);
   await app.tap('一天三次');
   await app.tap('确认更新');
   await app.userBack();

@@ -32,7 +32,7 @@ export function useMemberSettings() {
       void toast('更新成功', { icon: 'success' });
       return true;
     },
-    { failed, unconfirmed: failed, loading: '更新中...', recheck: load },
+    { failed, loading: '更新中...', recheck: load },
   );
 
   const { run: updateUserMode } = useAction(
@@ -40,7 +40,7 @@ export function useMemberSettings() {
       show(await saveMode(before, mode));
       return true;
     },
-    { failed, unconfirmed: failed, loading: 'Loading...', recheck: load },
+    { failed, loading: 'Loading...', recheck: load },
   );
 
   return { member, shown, failure, load, update, updateUserMode };
