@@ -74,3 +74,11 @@ it('takes answers again after a refusal, whose words stand until then', async ()
   expect([exercise.submissionError, exercise.currentQuestion?.userAnswer]).toEqual(['', 'B']);
   exercise.dispose();
 });
+
+it('builds its draft again when another phone has saved one in between', async () => {
+  const exercise = await open();
+  exercise.chooseAnswer('A', 0);
+  exercise.sendDraft.mockRejectedValueOnce(new Refusal('已修改', { code: 409, data: { current: {} } }));
+  exercise.dispose();
+  await vi.waitFor(() => expect(exercise.sendDraft).toHaveBeenCalledTimes(2));
+});
