@@ -12,7 +12,7 @@ import { dayPlans, figuresOf, finishTask, taskOf, taskTagOf } from './plans';
 export interface Review extends KnowReviewRecord {
   userOpenid: string;
   taskTag: string;
-  /** Identifies the visit to the review page during which the review was written. */
+  /** Identifies the attempt to hand the review in. */
   sessionId: string;
 }
 
@@ -22,10 +22,10 @@ export const reviews = kind<Review>('aiKnowReview', (_, store) => sampleReviews(
 
 const reviewsOf = (call: Call) => call.records(reviews).where({ userOpenid: activeMember(call).userOpenid });
 
-/** The visit that wrote a review may correct it after a lost response. Any other must not overwrite it. */
+/** The attempt that stored a review may correct it after a lost response. Any other must not overwrite it. */
 function repeatReview(call: Call, known: Review, reviewContent: string): true {
-  const isSameVisit = known.sessionId !== '' && known.sessionId === call.text('sessionId');
-  if (isSameVisit) call.records(reviews).change(known.id, { reviewContent });
+  const isSameAttempt = known.sessionId !== '' && known.sessionId === call.text('sessionId');
+  if (isSameAttempt) call.records(reviews).change(known.id, { reviewContent });
   else if (known.reviewContent !== reviewContent) refuseForGood('这项复盘已经提交过了，可在复盘记录中查看');
   return true;
 }
