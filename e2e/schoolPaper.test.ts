@@ -1,7 +1,7 @@
 // A school's paper outlasts the browser's process and the end of a visit; errors are redone from their book.
 import { expect, it } from 'vitest';
 import type { Phone } from './browser';
-import { expectAccessible, tap, visit } from './journey';
+import { expectAccessible, openPage, tap, visit } from './journey';
 import { newProfile } from './steps/profile';
 
 const papers = '/pages/practiceReexamine/schoolQueList/schoolQueList?selType=税务师';
@@ -76,8 +76,10 @@ it('never undoes on one phone what the other has written or handed in, and keeps
   await handIn(other, /^A/);
   await handIn(phone, /^B/);
   await aside.getByRole('heading', { name: '第1题' }).waitFor();
-  await aside.getByText('只写了开头').waitFor();
   await expectAccessible(phone);
+  await openPage(page, paper);
+  await tap(page, /中级财务管理.*已提交/);
+  await aside.getByText('只写了开头').waitFor();
 }, 120_000);
 
 it('scrolls to the photo that keeps a paper from being handed in', async () => {

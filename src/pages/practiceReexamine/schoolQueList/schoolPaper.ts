@@ -33,3 +33,7 @@ export function stateOf(paper: SchoolPaper, owner: string): PaperState {
   const goesOn = known === 'completed' ? record(draft).pendingSubmission : known && draft;
   return goesOn ? 'incomplete' : known;
 }
+
+/** Answers that the service did not take, such as those that another phone's hand-in does not include. */
+export const hasAnswersOnPhone = (paper: SchoolPaper, owner: string): boolean =>
+  storage.keys().some((key) => key.startsWith(reexamineDraftKey(owner, paperPlace(paper))));
