@@ -30,7 +30,7 @@ it('clocks in, works through a task, and downloads the week', async () => {
   await page.clock.setSystemTime(new Date((await page.evaluate(() => Date.now())) + 20 * 60_000));
   await button('结束计时并关闭').tap();
   await page.getByRole('dialog', { name: '结束本次专注' }).getByRole('button', { name: '结束并记录' }).tap();
-  for (const name of ['打卡：数学章节练习', '＋ 上传图片']) await button(name).tap();
+  for (const name of ['打卡：数学章节练习', '上传图片']) await button(name).tap();
   const chooser = page.waitForEvent('filechooser');
   await button('从相册选择').tap();
   await (await chooser).setFiles('public/static/images/nodata.png');
