@@ -1,6 +1,7 @@
 // Every form of the app in one table. What is typed into it must outlast the ways in which a student leaves it without
 // meaning to give it up. A dialog that asks whether to give it up is as good for the back key, but not for the others.
 import { expect, it, vi } from 'vitest';
+import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { pageUrl } from '@/utils/pageUrl';
 import { greeted } from './greeted';
 import { administrator, openApp, student, teacher, type App } from './openApp';
@@ -23,6 +24,8 @@ const book = {
 };
 const refund = { userOpenid: 'qrv100001', orderId: 7, reason: '与描述不符', returnAmount: 64 };
 const phone = '13912345678';
+/** A student who has not been through the supervisor's questionnaire. */
+const newcomer = '13800000005';
 
 const forms: Record<string, Form> = {
   'the sign-in': { as: '', at: '/pages/login/login', field: '手机号', typed: phone },
@@ -176,6 +179,15 @@ const forms: Record<string, Form> = {
   },
   "the week's goals": { at: '/pages/guihua/guihua', taps: ['展开', '编辑本周目标'], field: '数学' },
   'a task of the planner': { at: '/pages/guihua/guihua', taps: ['新增任务', '自定义'], field: '任务名称' },
+  'a formula': { at: '/pages/mathGpt/mathAiInfro', taps: ['去聊天', '公式'], field: 'Latex公式' },
+  'a new conversation': { at: '/pages/allSessions/createSession/createSession', field: /用户ID/ },
+  "the supervisor's questionnaire": {
+    as: newcomer,
+    at: '/pages/AILearningAssistant/index/index',
+    taps: ['进入答题'],
+    field: '叫我',
+  },
+  'what was learnt': { at: dailyPlanRoute, taps: ['逻辑每周复盘，去学习'], field: '复盘内容' },
 };
 
 /** Everything on a page is in view, as on a very high screen. The comment bar shows only beside the comments. */

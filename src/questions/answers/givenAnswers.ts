@@ -1,6 +1,6 @@
 // Answers as the student has given them, apart from their questions: for comparing and exchanging versions of one work.
 import { listOf, record, shape, text } from '@/api/read';
-import type { Photo } from '@/components/photos/photos';
+import { readPhoto, type Photo } from '@/components/photos/photos';
 
 /** One answer. A question with sub-questions has one for each. */
 export interface GivenAnswer {
@@ -11,12 +11,6 @@ export interface GivenAnswer {
 
 /** The answers of a session. The keys stay the same from one visit to the next, and on other phones. */
 export type GivenAnswers = Record<string, GivenAnswer>;
-
-/** Reads a stored photo. An upload that was running has ended with its page. */
-export function readPhoto(value: unknown): Photo {
-  const { id, path, url } = record(value);
-  return { id: text(id), path: text(path), url: text(url), status: url ? 'done' : 'error' };
-}
 
 export const readGivenAnswer = shape({ given: text, photos: listOf(readPhoto) });
 

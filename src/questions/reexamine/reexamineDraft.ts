@@ -1,7 +1,8 @@
 // An unfinished practice as it lies on the phone. Stored drafts outlive versions of the app: the form changes only
 // together with its version.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
-import { readAnswerTexts, readPhoto, type AnswerTexts } from '../answers/givenAnswers';
+import { readPhoto } from '@/components/photos/photos';
+import { readAnswerTexts, type AnswerTexts } from '../answers/givenAnswers';
 import { readReexamineQuestion, type ReexamineQuestion } from './question';
 
 export const reexamineDraftVersion = 1;

@@ -1,7 +1,8 @@
 // What a first-exam exercise keeps on the phone until the service has it. Stored drafts outlive versions of the app: the
 // form changes only together with its version.
 import { isRecord, listOf, maybe, number, record, shape, text, type Json } from '@/api/read';
-import { readAnswerTexts, readPhoto, type AnswerTexts } from '@/questions/answers/givenAnswers';
+import { readPhoto } from '@/components/photos/photos';
+import { readAnswerTexts, type AnswerTexts } from '@/questions/answers/givenAnswers';
 import { questionKey, readQuestion } from '@/questions/bank/question';
 import type { ExerciseQuestion } from './exerciseAnswers';
 
