@@ -1,5 +1,5 @@
-// For sessions in which the phone judges and the service only counts. It would count an answer twice, so none is ever sent
-// again, not even when nobody knows whether it arrived.
+// For sessions in which the phone judges and the service only counts. While the page is open, no answer is ever sent again,
+// not even when nobody knows whether it arrived.
 
 export type SyncState = 'idle' | 'pending' | 'done' | 'uncertain';
 
