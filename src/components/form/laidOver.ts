@@ -1,6 +1,12 @@
 // Merges the edits of a form with a record that may have changed since they were begun.
+import { isRecord } from '@/api/read';
 
-export const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+/** An uploaded photo is compared by its address, because only the phone that took it knows its file. */
+const comparable = (_name: string, value: unknown): unknown =>
+  isRecord(value) && value.status === 'done' ? value.url : value;
+
+export const isEqual = (one: unknown, other: unknown) =>
+  JSON.stringify(one, comparable) === JSON.stringify(other, comparable);
 
 /**
  * Lays `edits` over the `current` record, field by field. `known` holds the contents that the edits may have been based

@@ -382,6 +382,23 @@ describe('a saved question', () => {
     expect(newest(app).at(-2)).toMatchObject({ question: '改好了', analysis: '另一部手机' });
   });
 
+  it('does not take its own new picture for a change made elsewhere when it is sent again after a lost reply', async () => {
+    const app: App = await openApp({
+      at: details('2'),
+      signedIn: student,
+      device: { pictures: 'sample' },
+      answer: loseReply('updateById', () => app),
+    });
+    await app.tap('编辑');
+    await pick(app, app.screen.getByText('上传解析图片'), '确定');
+    await app.pass(1000);
+    await app.tap('确定');
+    await app.screen.findByText(/操作结果未确认/);
+    await app.type('题干', '改好了');
+    await app.tap('确定');
+    expect(newest(app).at(-2)).toMatchObject({ question: '改好了', annex: { analysisImg: { length: 1 } } });
+  });
+
   it('asks before the back key drops a change, and is then as it was', async () => {
     const app = await openApp({ at: details('2'), signedIn: student });
     await app.tap('编辑');
