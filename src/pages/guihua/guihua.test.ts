@@ -205,7 +205,7 @@ it('lays one change over what another phone has saved, and tells only a collisio
   await app.type('持续时间', '50');
   saveElsewhere(task('乙', { continueTime: 60 }), task('丙'));
   await app.tap('保存');
-  app.screen.getByText('任务已在别处修改，请确认后再保存');
+  app.screen.getByText('任务已在别处修改，请确认后再操作');
   app.screen.getByDisplayValue('60');
   app.screen.getByText(/上次未保存的内容：持续时间/);
   for (const name of ['恢复', '保存']) await app.tap(name);

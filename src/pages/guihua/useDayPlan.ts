@@ -39,7 +39,7 @@ function withChange(present: TaskRow[], { row, version, changed, again }: TaskSa
   }
   const current = versionedTask(task);
   if (current.version !== version) {
-    const words = changed ? '任务已在别处修改，请确认后再保存' : '任务已更新，请重新打开';
+    const words = changed ? '任务已在别处修改，请确认后再操作' : '任务已更新，请重新打开';
     throw new Refusal(words, { code: 409, data: { current } });
   }
   const change = changed ? [{ ...task, ...changed }] : [];
