@@ -52,7 +52,7 @@ it('leaves nothing of a student on her phone or in the service’s files, and th
   await tap(page, '关闭写作批改');
   await attachPhoto(page);
   await page.getByLabel('作文内容').fill('还没写完');
-  await expect.poll(async () => String(await page.evaluate(storedKeys))).toMatch(/qrv:essay.*sqlite/);
+  await expect.poll(async () => String(await page.evaluate(storedKeys))).toMatch(/qrv:form.*sqlite/);
 
   await tapBack(page);
   await openTab(page, '我的');
