@@ -1,6 +1,7 @@
 // Some changes to a task need no request of their own: focus minutes, and edits of a task whose `cid` is "rw". They are
 // stored on the phone and laid over the service's list at every load, until the day's next save takes them along.
 import { record, type Json } from '@/api/read';
+import { laidOver } from '@/components/form/laidOver';
 import { storage } from '@/platform/storage';
 import { ownedKey } from '@/utils/ownedKey';
 import { readPlanTask, taskKey, type PlanTask } from './userPlan';
@@ -12,15 +13,17 @@ export type TaskChange = Partial<PlanTask> | null;
 export interface TaskRow {
   key: string;
   task: PlanTask;
+  /** The task as the service holds it. */
+  held: PlanTask;
 }
 
 /** Tasks with the same key are numbered. */
-function keyed(tasks: PlanTask[]): TaskRow[] {
+function keyed(tasks: PlanTask[]): Pick<TaskRow, 'key' | 'held'>[] {
   const counts = new Map<string, number>();
   return tasks.map((task) => {
     const count = counts.get(taskKey(task)) ?? 0;
     counts.set(taskKey(task), count + 1);
-    return { key: `${count} ${taskKey(task)}`, task };
+    return { key: `${count} ${taskKey(task)}`, held: task };
   });
 }
 
@@ -31,9 +34,10 @@ export function unsentChanges(owner: string, planDate: string) {
   return {
     read,
 
-    add(key: string, change: TaskChange): void {
+    /** A change remembers what the service `held`, so that it never undoes a newer one from another phone. */
+    add({ key, held }: TaskRow, change: TaskChange): void {
       const changes = read();
-      storage.set(storageKey, { ...changes, [key]: change && { ...record(changes[key]), ...change } });
+      storage.set(storageKey, { ...changes, [key]: change && { ...record(changes[key]), ...change, held } });
     },
 
     /** Applies the changes to the service's list. */
@@ -41,7 +45,11 @@ export function unsentChanges(owner: string, planDate: string) {
       const changes = read();
       return keyed(tasks)
         .filter(({ key }) => changes[key] !== null)
-        .map(({ key, task }) => ({ key, task: readPlanTask({ ...task, ...record(changes[key]) }) }));
+        .map(({ key, held }) => {
+          const { held: known = held, ...edits } = record(changes[key]);
+          const { merged } = laidOver(held, readPlanTask({ ...held, ...edits }), [readPlanTask(known)]);
+          return { key, held, task: merged };
+        });
     },
 
     /** Forgets the changes that a save has delivered. Those made while it was in flight stay. */

@@ -117,12 +117,16 @@ it('times a task through the background, and checks it in with those minutes, co
   expect(app.screen.getAllByRole('button', { name: /查看图片/ })).toHaveLength(1);
 });
 
-it('keeps the minutes of a focus session that a reload of the browser has ended', async () => {
+it('keeps the minutes of a focus session that a reload has ended, until another phone has newer ones', async () => {
   const app = await openPlanner({ [monday]: [task('甲')] }, { stored: { CountdownTip: true } });
   for (const name of ['计时：甲', '开始专注']) await app.tap(name);
   await app.pass(180_000);
   await app.reload();
   app.screen.getByRole('button', { name: '3 分钟：甲' });
+  const stuAllgoal = [task('甲', { timecost: 40 })];
+  app.service.store.of(userPlans).change(app.stored(monday)[0]?.id ?? 0, { stuAllgoal });
+  await app.leaveAndReturn();
+  app.screen.getByRole('button', { name: '40 分钟：甲' });
 });
 
 it('says so when the timed task was changed on another phone, and records nothing', async () => {

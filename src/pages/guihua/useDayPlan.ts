@@ -57,7 +57,6 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
   } = useLoaded(() => fetchDayPlan(currentOwner(), date.value), '当天任务加载失败');
   const unsent = () => unsentChanges(currentOwner(), date.value);
   const rows = computed(() => (plan.value ? unsent().layOver(plan.value.stuAllgoal) : []));
-  const hasTask = (key: string) => rows.value.some((row) => row.key === key);
 
   const initPlan = async () => !!currentOwner() && load();
   watch(date, drop, { flush: 'sync' });
@@ -82,8 +81,9 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
 
   /** Changes or deletes a task without a request. Returns false, and changes nothing, if the task is gone. */
   function changeOnDevice(key: string, changed: TaskChange): boolean {
-    if (!hasTask(key)) return false;
-    unsent().add(key, changed);
+    const row = rows.value.find((other) => other.key === key);
+    if (!row) return false;
+    unsent().add(row, changed);
     change((held) => ({ ...held }));
     return true;
   }
