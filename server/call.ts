@@ -62,6 +62,16 @@ export function open(handler: Handler): Handler {
   return handler;
 }
 
+const fileHandlers = new WeakSet<Handler>();
+
+/** Marks a handler that takes a picture or a recording, as a file or as Base64. Other requests are kept small. */
+export function withFile(handler: Handler): Handler {
+  fileHandlers.add(handler);
+  return handler;
+}
+
+export const takesFile = (handler: Handler) => fileHandlers.has(handler);
+
 export const isOpen = (path: string, handler: Handler) =>
   path.startsWith('/api/noToken/') || openHandlers.has(handler);
 
@@ -193,15 +203,19 @@ export class Call {
     return keys.some((key) => holdsKey(this.account, key));
   }
 
+  /** What a submission and its retry have in common: the `sessionId` or, without one, everything that was sent. */
+  get submission(): string {
+    return this.text('sessionId') || digest(this.to, this.sent, this.body);
+  }
+
   /**
-   * Makes a submission idempotent: `work` runs once, and a repeat gets the stored response. A submission is identified
-   * by its `sessionId` or, without one, by everything that was sent. A repeat with other `answers` (by default the
-   * whole body) stores nothing. It is refused for good, and the refusal carries the first submission's response as
-   * `stored`, so that the app can show what the service holds.
+   * Makes a submission idempotent: `work` runs once, and a repeat gets the stored response. A repeat with other
+   * `answers` (by default the whole body) stores nothing. It is refused for good, and the refusal carries the first
+   * submission's response as `stored`, so that the app can show what the service holds.
    */
   once<Answer>(work: () => Answer, answers: unknown = this.body): Answer {
     const { userOpenid } = this.account;
-    const submission = this.text('sessionId') || digest(this.to, this.sent, this.body);
+    const { submission } = this;
     const given = digest(answers);
     const known = this.records(submissions).find({ userOpenid, submission });
     if (known && known.given !== given) refuseRepeat(known.answer);

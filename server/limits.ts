@@ -6,17 +6,29 @@ import { refuse } from './call';
 const longestList = 500;
 const deepestNesting = 32;
 
-/** Refuses a list that is too long and nesting that is too deep, also inside a member that holds JSON text. */
-export function checkLimits(sent: unknown, depth = 0): void {
+/** The app's own fields end far below. The rest is for the markup that a teacher's corrections add to an essay. */
+const longestText = 50_000;
+const longestName = 200;
+/** The fields that lists repeat for every record. */
+const nameField = /(name|phone|phonenumber|openid|cid|subject|major|school|specialty|speciality)$/i;
+
+/**
+ * Refuses texts and lists that are too long and nesting that is too deep, also inside a member that holds JSON text.
+ * Only a request that may carry files (`withFile`) may have longer texts.
+ */
+export function checkLimits(sent: unknown, mayCarryFiles = false, name = '', depth = 0): void {
   if (depth > deepestNesting) refuse('请求格式有误', 400);
   if (Array.isArray(sent) && sent.length > longestList) refuse(`一次最多提交${longestList}条内容`, 413);
-  for (const member of membersOf(sent)) checkLimits(member, depth + 1);
+  const longest = nameField.test(name) ? longestName : longestText;
+  if (typeof sent === 'string' && sent.length > longest && !mayCarryFiles)
+    refuse(`内容不能超过${longest}个字`, 413);
+  for (const [inner, member] of membersOf(sent)) checkLimits(member, mayCarryFiles, inner || name, depth + 1);
 }
 
-function membersOf(value: unknown): unknown[] {
-  if (typeof value === 'string') return /^\s*[[{"]/.test(value) ? [parseJson(value)] : [];
-  if (Array.isArray(value)) return value;
-  return isRecord(value) && !(value instanceof Uint8Array) ? Object.values(value) : [];
+function membersOf(value: unknown): [name: string, member: unknown][] {
+  if (typeof value === 'string') return /^\s*[[{"]/.test(value) ? [['', parseJson(value)]] : [];
+  if (Array.isArray(value)) return value.map((item) => ['', item]);
+  return isRecord(value) && !(value instanceof Uint8Array) ? Object.entries(value) : [];
 }
 
 /** Refuses a hand-in that names a question twice, since each mention would count as an answer. */

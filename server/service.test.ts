@@ -128,7 +128,7 @@ it.each(['application/json', 'multipart/form-data; boundary=x'])(
   'refuses a broken body: %s',
   async (type) => {
     const sent = { method: 'POST', headers: { 'Content-Type': type }, body: '{"half' };
-    const reply = await createService().request('/system/api/uploadImg', sent);
+    const reply = await createService().request('/system/user/login', sent);
     expect(await reply.json()).toMatchObject({ code: 400, msg: '请求格式有误' });
   },
 );

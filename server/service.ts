@@ -1,10 +1,10 @@
 // The local service as one Hono app. It serves the four roots of the back end, and `outside` for the other hosts that
 // the app calls. Handler files are discovered in the folder of their root; call.ts shows how to write one.
-import { Hono, type Context } from 'hono';
+import { Hono, type Context, type Env } from 'hono';
 import { routePath } from 'hono/route';
 import { accountOf, accounts, hashToken, signIn, type SignedIn } from './accounts';
-import { limitBody, readBody } from './body';
-import { Call, isOpen, refuse, Refusal, type Handler, type Sent } from './call';
+import { discardBody, largestBody, limitBody, readBody } from './body';
+import { Call, isOpen, refuse, Refusal, takesFile, type Handler, type Sent } from './call';
 import { Connections, type Connection } from './connections';
 import { checkLimits } from './limits';
 import { PasswordFailures } from './passwordFailures';
@@ -68,30 +68,34 @@ export function createService({
   const smsCodes = new SmsCodes((line) => console.info(line), smsCode);
   const passwordFailures = new PasswordFailures();
 
-  app.use(limitBody);
-
   const callerOf = (token: string | undefined) => (token ? accountOf(store, token, now()) : undefined);
-  function callBy(token: string | undefined, sent: Sent): Call {
-    checkLimits(sent);
+  function callBy(token: string | undefined, sent: Sent, mayCarryFiles = false): Call {
+    checkLimits(sent, mayCarryFiles);
     const login = hashToken(token ?? '');
     return new Call(sent, callerOf(token), { store, smsCodes, passwordFailures, now: now(), login });
   }
 
   const connections = new Connections({ store, callerOf, callBy });
 
-  const answer = (handler: Handler, root: string, path: string) => async (c: Context) => {
+  const answer = (handler: Handler, root: string, path: string) => async (c: Context<Env, string>) => {
+    const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
+    // Stand-ins for other hosts use neither our tokens nor our response format.
+    const isOutside = root === '/outside';
+    const isGuest = !store.transaction(() => callerOf(token));
+    if (isGuest && !isOutside && !isOpen(path, handler)) {
+      await discardBody(c.req.raw);
+      refuse('登录已过期，请重新登录', 28004);
+    }
+    const size = takesFile(handler) ? 'files' : isGuest ? 'guest' : 'signedIn';
+    await limitBody(c, largestBody[size]);
     const sent = {
       to: c.req.path,
       path: c.req.param(),
       query: c.req.query(),
       body: await readBody(c.req.raw),
     };
-    const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
-    // Stand-ins for other hosts use neither our tokens nor our response format.
-    const isOutside = root === '/outside';
     const { data, headers, caller } = store.transaction(() => {
-      const call = callBy(token, sent);
-      if (!call.caller && !isOutside && !isOpen(path, handler)) refuse('登录已过期，请重新登录', 28004);
+      const call = callBy(token, sent, takesFile(handler));
       return { data: handler(call) ?? null, headers: call.replyHeaders, caller: call.caller };
     });
     connections.closeSignedOut(caller?.userOpenid);

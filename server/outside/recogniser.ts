@@ -4,7 +4,7 @@
 // the real service, whose secret then never reaches a browser.
 import { recognitionForms, signedForm, type RecognitionKind } from '@/components/voice/recognitionForm';
 import { settings } from '@/settings';
-import { calls, type Call, type Handler } from '../call';
+import { calls, withFile, type Call, type Handler } from '../call';
 
 const refusal = (errorCode: string, msg: string) => ({ errorCode, msg });
 
@@ -62,9 +62,8 @@ async function forward(origin: string, kind: RecognitionKind, base64: string): P
   return reply.json();
 }
 
-const recognises =
-  (kind: RecognitionKind): Handler =>
-  (call) => {
+const recognises = (kind: RecognitionKind): Handler =>
+  withFile((call) => {
     const base64 = call.text(recognitionForms[kind].carrier);
     const wrong = wrongField(call, kind, base64);
     if (wrong) return refusal('form', `${wrong}有误`);
@@ -72,7 +71,7 @@ const recognises =
     if (!origin) return answers[kind](Buffer.from(base64, 'base64'));
     // The real service costs money, and anybody can read the app's own key in its code.
     return call.caller ? forward(origin, kind, base64) : refusal('login', '请先登录');
-  };
+  });
 
 export default calls({
   'POST /asrapi': recognises('speech'),

@@ -3,7 +3,7 @@
 import jpeg from 'jpeg-js';
 import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleSheets';
 import { optionLetters } from '@/questions/bank/question';
-import { calls, refuse } from '../call';
+import { calls, refuse, withFile } from '../call';
 import { delayed, lastCuts } from '../exam/books/paperCut';
 import { sentPicture, type SentPicture } from '../files/pictures';
 
@@ -57,7 +57,7 @@ function completion(questions: SheetQuestion[]): string {
 }
 
 export default calls({
-  'POST /api/chatGpt/recPictureQueByGpt': (call) => {
+  'POST /api/chatGpt/recPictureQueByGpt': withFile((call) => {
     const picture = sentPicture(call);
     const sheet = call.records(lastCuts).find({ userOpenid: call.account.userOpenid })?.sheet ?? 'blank';
     if (sheet === 'blank' || sheet === 'unreadable') return 'null';
@@ -65,5 +65,5 @@ export default calls({
       sheet === 'other' || picture.format === 'png' ? sheetQuestions : questionsIn(picture),
     );
     return sheet === 'slow' ? delayed(data, 12_000) : data;
-  },
+  }),
 });

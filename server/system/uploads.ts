@@ -1,7 +1,7 @@
 // Stores the pictures and recordings that the app uploads. A file's type is read from its first bytes, and the service
 // chooses its name.
 import { randomBytes } from 'node:crypto';
-import { calls, open, refuse, type Call } from '../call';
+import { calls, open, refuse, withFile, type Call } from '../call';
 import { fileNotFound } from '../files/downloads';
 import { kind, type Stored } from '../records';
 
@@ -64,8 +64,8 @@ export const isOwnPicture = (call: Call, address: string): boolean =>
   ownUpload(call, address)?.type.startsWith('image/') ?? false;
 
 export default calls({
-  'POST /api/uploadImg': (call) => keep(call, pictures, 'JPG、PNG、GIF或WebP图片'),
-  'POST /api/uploadFileToDic': (call) => keep(call, recordings, 'MP3录音'),
+  'POST /api/uploadImg': withFile((call) => keep(call, pictures, 'JPG、PNG、GIF或WebP图片')),
+  'POST /api/uploadFileToDic': withFile((call) => keep(call, recordings, 'MP3录音')),
 
   'GET /files/:id/:name': open((call) => {
     const upload = call.records(uploads).get(call.number('id'));

@@ -1,7 +1,7 @@
 // Stands in for the service that finds the questions on a photographed page. It recognises the device panel's sample
 // sheets by their size. For any other photo it reports their three questions at the same relative places.
 import { isSheetName, sheetQuestions, sheetSizes, type SheetName } from '@/platform/capture/sampleSheets';
-import { calls } from '../../call';
+import { calls, withFile } from '../../call';
 import { sentPicture } from '../../files/pictures';
 import { kind, type Stored } from '../../records';
 
@@ -42,7 +42,7 @@ function questionsOn(sheet: LastCut['sheet'], width: number, height: number) {
 }
 
 export default calls({
-  'POST /api/exam/paper/recognizeEduPaperCutUploadImg': (call) => {
+  'POST /api/exam/paper/recognizeEduPaperCutUploadImg': withFile((call) => {
     const { width, height } = sentPicture(call);
     const sheet =
       Object.keys(sheetSizes)
@@ -53,5 +53,5 @@ export default calls({
     const pages = sheet === 'blank' ? [] : [{ subject_list: questionsOn(sheet, width, height) }];
     const data = JSON.stringify({ page_list: pages });
     return sheet === 'slow' ? delayed(data, 4000) : data;
-  },
+  }),
 });

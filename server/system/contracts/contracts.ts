@@ -9,7 +9,7 @@ import {
   type ContractRecord,
 } from '@/features/contracts/contract';
 import { createHash } from 'node:crypto';
-import { calls, open, refuse, type Call } from '../../call';
+import { calls, open, refuse, withFile, type Call } from '../../call';
 import type { Placed } from '../../files/pdf';
 import { fileNotFound, pdfResponse } from '../../files/downloads';
 import { decodePng } from '../../files/png';
@@ -106,6 +106,6 @@ export default calls({
     return call.page(own.map((contract) => sentContract(contract, call.now)));
   },
   'POST /user/code/veryContractCode': checkCode,
-  'POST /api/contract/userSignRecord/finishSignContract': finish,
+  'POST /api/contract/userSignRecord/finishSignContract': withFile(finish),
   'GET /contracts/:id/:name': open(file),
 });
