@@ -72,6 +72,16 @@ it('hands the text of a guest to the account that signs in, and keeps that of ea
   expect(open().fields.title).toBe('客');
 });
 
+it("offers a guest's text beside the account's own, and leaves it to no other account", () => {
+  typeAndClose(undefined, { title: '一' });
+  storage.remove('user');
+  typeAndClose(undefined, { title: '客', remark: '言' });
+  storage.set('user', '{"userOpenid":"u1"}');
+  expect(open()).toMatchObject({ fields: { title: '一', remark: '言' }, unsaved: { title: '客' } });
+  storage.set('user', '{"userOpenid":"u2"}');
+  expect(open()).toMatchObject({ fields: blank, unsaved: {} });
+});
+
 it('takes up a new form that was changed after it had been saved', async () => {
   const form = open();
   form.fields.title = '一';

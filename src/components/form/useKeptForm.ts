@@ -8,7 +8,7 @@
 // `form.fields` goes into `v-model`, and `form.send` sends the fields. `<Sheet :form>` asks before it closes over changes.
 // `<KeptNote :form>` offers what no longer fits in.
 import { onOwnerChange } from '@/api/loaded';
-import { list, record, text } from '@/api/read';
+import { list, record, text, type Json } from '@/api/read';
 import { newerRecord, storedBefore } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 import { mayHaveArrived } from '@/components/actions/useAction';
@@ -90,10 +90,15 @@ export function useKeptForm<Fields extends object>(
   function restore(): void {
     // Earlier versions of the app have kept the texts of an essay under another key.
     const formerKey = ownedKey('essay', currentOwner(), place);
-    const guestKey = ownedKey('form', '', place);
-    const found = [key, formerKey, guestKey].find((one) => record(storage.get(one)).edits);
-    if (!found) return;
-    const kept = record(storage.get(found));
+    const found = [key, formerKey].find((one) => record(storage.get(one)).edits);
+    if (found) takeUp(record(storage.get(found)));
+    takeGuestsText();
+    if (found !== formerKey) return;
+    storage.remove(formerKey);
+    keep();
+  }
+
+  function takeUp(kept: Json): void {
     const bases = list(kept.bases).map((one) => read(nested(one)));
     sessionId = text(kept.sessionId) || sessionId;
     unconfirmed = bases.slice(1);
@@ -103,8 +108,17 @@ export function useKeptForm<Fields extends object>(
     // A record that has become what was sent shows that the request without a response has arrived.
     const isStored = unconfirmed.some((sent) => isEqual(sent, base.value)) && !isEqual(bases[0], base.value);
     if (isStored) markSaved(base.value);
-    if (found === key) return;
-    storage.remove(found);
+  }
+
+  /** An account that has kept a text of its own is offered the guest's beside it. No other account may get it later. */
+  function takeGuestsText(): void {
+    const guestKey = ownedKey('form', '', place);
+    const { edits } = record(storage.get(guestKey));
+    if (!edits || guestKey === key) return;
+    const { merged, collided } = laidOver(copyOf(fields), read(edits), [base.value]);
+    Object.assign(fields, merged);
+    unsaved.value = { ...unsaved.value, ...collided };
+    storage.remove(guestKey);
     keep();
   }
 
