@@ -20,8 +20,7 @@ import {
 import { picturesToMarkup } from '@/features/essays/markup';
 import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/features/essays/moveNotices';
 import type { HandInWords } from '@/features/essays/moveNotices';
-import { calls, refuse, refuseForGood, type Call } from '../../call';
-import { randomName } from '../../files/downloads';
+import { calls, refuse, refuseRepeat, type Call } from '../../call';
 import { blankJob } from '../../samples/essays/essays';
 import { takeDueSteps } from '../../store/orderSteps';
 import { notify } from '../../system/notices';
@@ -37,8 +36,6 @@ import { pendingTransferOf } from './transferRequests';
 /** The answers to a teacher's save or finish. */
 const STORED = 1;
 const TRANSFERRED = 2;
-
-const begunText = '老师已开始批改这篇作文，后来的修改没有包括在内';
 
 const required = (call: Call, name: string, refusal = '请将信息填写完整！') =>
   call.text(name).trim() ? call.text(name) : refuse(refusal, 400);
@@ -85,8 +82,7 @@ function formOf(call: Call, type: JobType): Form {
     userRemark: call.text('userRemark'),
     createTime: timeText(call.now),
     upTimestamp: call.now.getTime(),
-    // A request without an id is an attempt of its own.
-    attemptId: call.text('sessionId') || randomName(),
+    attemptId: call.submission,
     ...(type === 'fine'
       ? { ...chosenTeacher(call), stuCid: call.text('stuCid') }
       : { followTch: required(call, 'followTch', '请选择所跟老师') }),
@@ -114,17 +110,20 @@ function pay(call: Call, userOpenid: string, needed: CreditName, paid?: CreditNa
   return true;
 }
 
-/** The job that an earlier try of this hand-in has added. An essay with other pictures is another essay. */
-function addedBefore(call: Call, { userOpenid, attemptId, apprTitleImg }: Form) {
-  const pictures = picturesIn(apprTitleImg);
-  return jobTypes
-    .flatMap((type) =>
-      call
-        .records(jobs[type])
-        .where({ userOpenid, attemptId })
-        .map((job) => ({ type, job })),
-    )
-    .find(({ job }) => picturesIn(job.apprTitleImg).some((address) => pictures.includes(address)));
+/** The job that an earlier try of this hand-in has added. */
+function addedBefore(call: Call, { userOpenid, attemptId }: Form) {
+  for (const type of jobTypes) {
+    const job = call.records(jobs[type]).find({ userOpenid, attemptId });
+    if (job) return { type, job };
+  }
+  return undefined;
+}
+
+/** A form that has neither the text nor a photo of the earlier try may hold another essay, which must not replace it. */
+function hasSameEssay(job: Job, { handedIn, apprTitleImg }: Form): boolean {
+  const pictures = picturesIn(job.apprTitleImg);
+  const sharesPicture = picturesIn(apprTitleImg).some((address) => pictures.includes(address));
+  return sharesPicture || (handedIn !== '' && handedIn === job.handedIn);
 }
 
 /** A retry of a hand-in changes the job that the first try has added, as long as no teacher has begun with it. */
@@ -132,8 +131,8 @@ function handIn(call: Call, type: JobType): number {
   const form = formOf(call, type);
   const added = addedBefore(call, form);
   const isSame = added && contentOf(added.job) === contentOf(form);
-  if (added && !isUntouched(added.job))
-    return isSame ? added.job.id : refuseForGood(begunText, { stored: added.job.id });
+  if (added && !(isUntouched(added.job) && hasSameEssay(added.job, form)))
+    return isSame ? added.job.id : refuseRepeat(added.job.id);
 
   const paid = added && creditFor(added.type, added.job.apprType);
   if (!pay(call, form.userOpenid, creditFor(type, form.apprType), paid)) return NO_CREDIT;
@@ -147,7 +146,7 @@ function handIn(call: Call, type: JobType): number {
 
 function revoke(call: Call): boolean {
   const job = call.records(jobs.simple).get(call.number('id'));
-  // Revoking is the only way in which a student's job disappears, so this is a repeated request.
+  // Only the student herself can make her job disappear, so this is a repeated request.
   if (!job) return true;
   call.mustOwn(job.userOpenid);
   if (holderOf(job) || !isIn(job, waiting)) return false;
@@ -251,9 +250,11 @@ function resubmit(call: Call, job: Job): boolean {
   const apprContext = requiredEssay(call);
   const userRemark = call.text('userRemark');
   const apprUpNum = call.number('apprUpNum');
-  const resubmitId = call.text('sessionId');
-  const isRetry = resubmitId !== '' && resubmitId === job.resubmitId;
-  if (isRetry && apprContext === job.handedIn && userRemark === job.userRemark) return true;
+  const resubmitId = call.submission;
+  const isRetry = resubmitId === job.resubmitId;
+  const isSame = apprContext === job.handedIn && userRemark === job.userRemark;
+  // The teacher has this text already. Another round would remove what she has written into it.
+  if (isSame && (isRetry || !isIn(job, passed))) return true;
   // A retry that brings another text is the next round.
   if (!isRetry && apprUpNum !== job.apprUpNum + 1)
     refuse('该作业已有更新的提交，请确认内容后再提交一次', 409);

@@ -48,8 +48,7 @@ const form = {
 
 it('takes one credit for a hand-in however often it is sent, and only the form from its body', async () => {
   const { ask, store } = start();
-  const claimed = { ...passed, apprScore: 99, isSettlement: 3, roborder: 4 };
-  const sent = { ...form, apprType: '英语二', ...claimed, sessionId: 'a' };
+  const sent = { ...form, apprType: '英语二', ...passed, apprScore: 99, isSettlement: 3, roborder: 4 };
   const { data: id } = await ask('student', 'POST correctLimit/addJobReduceNum', sent);
   expect((await ask('student', 'POST correctLimit/addJobReduceNum', sent)).data).toBe(id);
   expect(store.of(credits).get(1)).toMatchObject({ chineseNum: 3, englishNum: 2, favourableNum: 3 });
@@ -84,8 +83,11 @@ it('lets a retry change the job that a lost response had confirmed, for the same
 
   store.of(credits).change(1, { chineseNum: 0 });
   expect(await send('fine', {})).toBe(-2);
-  await send('simple', { apprTitleImg: picturesToMarkup(['/static/sample/asked-1.svg']) });
-  expect(count()).toEqual([fineJobs, simpleJobs + 2]);
+
+  const stored = await send('simple', { apprTitleImg: picturesToMarkup(['/static/sample/asked-1.svg']) });
+  // Neither the text nor the photo is that of the stored essay, which must not give way to this one.
+  expect(await send('simple', { apprContext: '另一篇' })).toEqual({ rejected: true, stored });
+  expect(count()).toEqual([fineJobs, simpleJobs + 1]);
 });
 
 it('answers -2 without a credit, and takes the same request once there is one', async () => {
@@ -152,7 +154,6 @@ it('takes a fine job through rejection, pass and resubmission, with every reques
     apprUpNum: 2,
     apprContext: '二稿',
     tchOpenid: 'qrv100006',
-    sessionId: 'b',
   });
   expect(await read('holder', id)).toMatchObject({ ...waiting, apprUpNum: 2, apprContext: '二稿' });
   expect(store.of(rounds).where({ limitId: id })).toMatchObject([{ updatedContext: '改文' }]);

@@ -154,12 +154,14 @@ describe('after a hand-in whose response was lost', () => {
     expect(app.screen.getByText('中文2次，英文3次')).toBeTruthy();
   });
 
-  it('tells that the teacher has begun, and keeps the corrected text', async () => {
+  it('tells that the essay is stored once the teacher has begun, and keeps the corrected text', async () => {
     const app = await handInAndLoseReply();
     app.service.store.of(jobs.fine).change(newestJob(app)?.id ?? 0, { actualName: '周老师' });
     await app.type('作文内容', '更正');
     await app.tap('上传作业');
-    expect(outcome(app)).toContain('老师已开始批改这篇作文，后来的修改没有包括在内');
+    expect(outcome(app)).toContain(
+      '已经提交成功，后来的修改没有包括在内。如需更正，请在“查看作业”中修改提交',
+    );
     await app.tap('我知道了');
     expect([field(app), newestJob(app)?.apprContext]).toEqual(['更正', 'a&lt;b<br />&amp;']);
   });

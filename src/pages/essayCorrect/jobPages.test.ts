@@ -146,6 +146,18 @@ it("keeps the typed text through a reload and through another phone's resubmissi
   expect(app.service.store.of(jobs.fine).get(5)).toMatchObject({ apprUpNum: 3, apprContext: '三稿' });
 });
 
+it("leaves the teacher's marks alone when the text that she has is sent again after a reload", async () => {
+  const app: App = await open('editEssay/editEssay?id=5', { answer: loseReply('updateById', () => app) });
+  await app.type('作文内容', '二稿');
+  await resubmit(app);
+  await app.screen.findByText(/提交结果未确认/);
+  app.service.store.of(jobs.fine).change(5, { apprContext: '<s>二稿</s>' });
+  await app.reload();
+  await resubmit(app);
+  expect(outcome(app)).toBe('提交成功');
+  expect(app.service.store.of(jobs.fine).get(5)).toMatchObject({ apprUpNum: 2, apprContext: '<s>二稿</s>' });
+});
+
 it('takes a corrected retry after a resubmission whose response was lost, also after a reload', async () => {
   const app: App = await open('editEssay/editEssay?id=5', { answer: loseReply('updateById', () => app) });
   await app.type('作文内容', '二稿');

@@ -19,6 +19,12 @@ interface CreditsOfTab {
   changed: (spent?: CreditName) => unknown;
 }
 
+/** What a student can do for an essay that is already stored, without paying for it again. */
+const corrections = {
+  fine: '如需更正，请在“查看作业”中修改提交，不扣次数。',
+  simple: '老师接单前，可在“查看作业”中撤销，次数会退回。',
+};
+
 const explain = (title: string, content: string) =>
   modal({ title, content, showCancel: false, confirmText: '我知道了' });
 
@@ -56,21 +62,23 @@ export function useHandIn({ form, pictures, clear }: EssayDraft, credits: Credit
 
   async function handIn(): Promise<void> {
     const { mode, apprType, tchOpenid } = fields;
+    // The first try may have spent the credit, and the counts may show that already.
+    const spent = form.isUnconfirmed ? undefined : creditFor(mode, apprType);
     await sendForm();
     void toast('上传成功', { icon: 'success' });
-    credits.changed(creditFor(mode, apprType));
+    credits.changed(spent);
     clear();
     if (mode === 'fine')
       void notifyHandedIn({ nickName: readUser().nickName, apprType, tchOpenid }, '上传了新的');
   }
 
-  /** The first try has succeeded, and the teacher is at work on it, so this form can only become another job. */
+  /** The first try has stored an essay that this form may no longer change, so the form can only become another job. */
   function explainStored(failure: unknown): void {
     if (storedBefore(failure) === undefined) throw failure;
     credits.changed();
     const because = failureText(failure, '这篇作文已上传成功');
-    const advice = fields.mode === 'fine' ? '如需更正，请在“查看作业”中修改提交，不扣次数。' : '';
-    void explain('提示', `${because}。${advice}在这里再次上传会作为新的作业，并扣除一次批改次数。`);
+    const costs = '在这里再次上传会作为新的作业，并扣除一次批改次数。';
+    void explain('提示', `${because}。${corrections[fields.mode]}${costs}`);
   }
 
   const { run } = useAction(() => handIn().catch(explainStored), {
