@@ -60,6 +60,17 @@ it('keeps a remark through a reload and a refusal, and then shows the job as it 
   expect(app.screen.getByLabelText('审核批注')).toHaveProperty('value', '请补总评');
 });
 
+it('does not offer the remark of a decision whose response was lost for the next one', async () => {
+  const app: App = await open('checkCorrect/correctMsg/correctMsg?id=6', {
+    answer: loseReply('updateById', () => app),
+  });
+  await app.type('审核批注', '请补总评');
+  await decide(app, '审核不通过');
+  await app.screen.findByText(/审核结果未确认/);
+  await app.reload();
+  expect(app.screen.getByLabelText('审核批注')).toHaveProperty('value', '');
+});
+
 it('refuses to decide on a job that is not corrected', async () => {
   const app = await open('checkCorrect/correctMsg/correctMsg?id=7');
   await app.tap('审核通过');
