@@ -129,7 +129,8 @@ export interface ListedJob {
   job: EssayJob;
 }
 
-export const jobLabel = ({ type, job }: ListedJob): string => `作业ID:${type === 'fine' ? 's' : ''}${job.id}`;
+export const jobLabel = ({ type, job }: { type: JobType; job: Pick<EssayJob, 'id'> }): string =>
+  `作业ID:${type === 'fine' ? 's' : ''}${job.id}`;
 
 const readBothLists = shape({ fineList: listOf(readJob), simpleList: listOf(readJob) });
 

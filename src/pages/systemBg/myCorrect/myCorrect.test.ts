@@ -74,6 +74,16 @@ it('stays open with the typed work when the job has gone to another teacher', as
   expect(score(app)).toBe('27');
 });
 
+it('leads to the typed work from the desk when the job has gone to another teacher', async () => {
+  const app = await open('myCorrect');
+  await app.tap('作业ID:5');
+  await app.type('得分', '27');
+  app.service.store.of(jobs.simple).change(5, { tchOpenid: 'qrv100006' });
+  await app.userBack();
+  await app.tap('批改未保存');
+  expect(app.screen.getByText('27')).toBeTruthy();
+});
+
 const remark = { checkRemark: '再看看结尾', checkOpenid: 'qrv100003', checkTime: 0, isHandle: 1 };
 
 it.each([

@@ -11,7 +11,15 @@ import { finishJob, saveJob } from './deskApi';
 export const transferredText = (type: JobType): string =>
   `该篇${typeNames[type]}作业已转给其他老师，如有疑问，请联系教务处理！`;
 
-const readCorrection = shape({
+/** What the correction pages call the fields. */
+export const labels = {
+  apprContext: '作业内容',
+  updatedContext: '修改后的文章',
+  apprReview: '文章评价',
+  apprScore: '得分',
+};
+
+export const readCorrection = shape({
   apprContext: text,
   updatedContext: text,
   apprReview: text,
