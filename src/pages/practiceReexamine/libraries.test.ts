@@ -165,7 +165,7 @@ it('counts a hand-in once whose reply was lost, and the same errors of the next 
   const round = ['练习题目', /^A/, /^A/, '交卷并查看结果'];
   await choose(app, '题型', '判断题');
   await press(app, ...round);
-  await app.screen.findByText('提交失败，请重试');
+  await app.screen.findByText('交卷尚未确认，请重试');
   await press(app, '重试交卷');
   expect(errorNum()).toBe(2);
   await app.userBack();

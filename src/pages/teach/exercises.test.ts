@@ -261,7 +261,7 @@ describe('a first-exam exercise', () => {
     });
     await app.enter();
     await press(app, 'A', 'A', 'A', '答题卡', '交卷并查看结果', '确定');
-    expect((await app.screen.findByRole('alert')).textContent).toBe('提交失败，请重试');
+    expect((await app.screen.findByRole('alert')).textContent).toBe('交卷尚未确认，请重试');
     await app.leave();
     losesReply = false;
     await app.enter();

@@ -84,7 +84,8 @@ export class ReexaminePractice extends QuestionSession<
       isKeptByService: kind.sendDraft !== undefined,
       confirmed: ({ seconds }) => this.followUp(this.work(seconds)),
       recovery: (failure) => (isFinalRefusal(failure) ? 'answer' : 'again'),
-      unconfirmedText: this.texts.notSubmitted,
+      unconfirmedText: '交卷尚未确认，请重试',
+      failedText: this.texts.notSubmitted,
     });
     this.serviceDraft = new LeavingDraft(this, this.handIn, () => this.sendDraft());
   }

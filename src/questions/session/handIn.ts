@@ -5,6 +5,7 @@
 // refuses the submission with the stored response. The session shows that report, and the answers that it does not
 // include stay on the phone.
 import { failureText, storedBefore } from '@/api/refusal';
+import { mayHaveArrived } from '@/components/actions/useAction';
 import { answerTexts, differing, withKeys, type GivenAnswers } from '../answers/givenAnswers';
 import type { QuestionSession } from './questionSession';
 import type { SessionQuestion, HandInRecovery } from './sessionState';
@@ -41,8 +42,10 @@ interface HandInOptions<Submission, Marked> {
    * an ended login, it is unknown whether the hand-in was stored.
    */
   recovery: (failure: unknown) => HandInRecovery;
-  /** The message for a failure that has none of its own. */
+  /** The message for a hand-in that got no response, so that nobody knows whether it was stored. */
   unconfirmedText: string;
+  /** The message for one that was never sent, or refused without a message. By default it is `unconfirmedText`. */
+  failedText?: string;
 }
 
 export class HandIn<Submission, Marked> {
@@ -134,7 +137,8 @@ export class HandIn<Submission, Marked> {
 
   private fail(pendingSubmission: Submission, failure: unknown): void {
     const { session, options } = this;
-    const submissionError = failureText(failure, options.unconfirmedText);
+    const { unconfirmedText, failedText = unconfirmedText } = options;
+    const submissionError = failureText(failure, mayHaveArrived(failure) ? unconfirmedText : failedText);
     const recovery = options.recovery(failure);
     session.state.stage =
       recovery === 'answer'

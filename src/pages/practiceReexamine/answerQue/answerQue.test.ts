@@ -126,7 +126,7 @@ it('locks the answers when the reply is lost, and counts the hand-in once, also 
         : undefined,
   });
   await press(app, /^B/, /^B/, '答题卡', '交卷并查看结果');
-  expect((await app.screen.findByRole('alert')).textContent).toBe('提交失败，请重试！');
+  expect((await app.screen.findByRole('alert')).textContent).toBe('交卷尚未确认，请重试');
   await app.userBack();
   expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').disabled).toBe(true);
   await press(app, '返回', '确定');

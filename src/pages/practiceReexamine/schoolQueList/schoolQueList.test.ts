@@ -174,7 +174,7 @@ it('lets a hand-in whose reply was lost be confirmed, though the list knows it a
         : drafts.answer(request),
   });
   await press(app, begin, ...answerAll);
-  expect((await app.screen.findByRole('alert')).textContent).toBe('提交失败，请重试');
+  expect((await app.screen.findByRole('alert')).textContent).toBe('交卷尚未确认，请重试');
   await app.userBack();
   await press(app, '返回', '确定');
   losesReply = false;

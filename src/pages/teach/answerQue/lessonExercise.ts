@@ -66,7 +66,8 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     confirmed: () => this.followUp(),
     isKeptByService: true,
     recovery: (failure) => (isFinalRefusal(failure) ? 'answer' : 'again'),
-    unconfirmedText: '提交失败，请重试',
+    unconfirmedText: '交卷尚未确认，请重试',
+    failedText: '提交失败，请重试',
   });
   private readonly serviceDraft: LeavingDraft<ExerciseQuestion> = new LeavingDraft(this, this.handIn, () =>
     this.sendDraft(),
