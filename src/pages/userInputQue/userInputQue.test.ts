@@ -96,14 +96,12 @@ describe('the camera', () => {
 });
 
 describe('cutting', () => {
-  const open = (size = { width: 1200, height: 1600 }, options: AppOptions = {}) =>
-    openApp({
-      at: pageUrl('/pages/userInputQue/TopicSegmentation/TopicSegmentation', {
-        photoUrl: JSON.stringify(picture(size)),
-      }),
-      signedIn: student,
-      ...options,
+  const cutting = (size = { width: 1200, height: 1600 }) =>
+    pageUrl('/pages/userInputQue/TopicSegmentation/TopicSegmentation', {
+      photoUrl: JSON.stringify(picture(size)),
     });
+  const open = (size?: { width: number; height: number }, options: AppOptions = {}) =>
+    openApp({ at: cutting(size), signedIn: student, ...options });
 
   async function select(app: App, ...numbers: number[]) {
     for (const number of numbers) fireEvent.click(app.screen.getByLabelText(`第${number}题`));
@@ -128,7 +126,7 @@ describe('cutting', () => {
     expect(cuts.slice(2).map(([, { y }]) => y)).toEqual([0]);
   });
 
-  it('adds a question to those that are being edited, and drops one that nobody has touched', async () => {
+  it('adds to the questions that are being edited, and drops only an untouched one that was deselected', async () => {
     const app = await open();
     await select(app, 1, 2);
     await app.tap('录入题目(2)');
@@ -140,8 +138,16 @@ describe('cutting', () => {
     await select(app, 1, 2, 3);
     await app.tap('录入题目(1)');
     await app.pass(1000);
-    const analyses = app.screen.getAllByLabelText<HTMLInputElement>('录入解析');
-    expect(analyses.map(({ value }) => value)).toEqual(['', '先通分']);
+    const analyses = () =>
+      app.screen.getAllByLabelText<HTMLInputElement>('录入解析').map(({ value }) => value);
+    expect(analyses()).toEqual(['', '先通分']);
+
+    await app.shell.relaunch(cutting());
+    await app.settle();
+    await select(app, 1);
+    await app.tap('录入题目(1)');
+    await app.pass(1000);
+    expect(analyses()).toEqual(['', '', '先通分']);
   });
 
   it('says which question could not be cut, and goes on without it only at the next tap', async () => {

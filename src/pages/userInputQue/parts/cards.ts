@@ -13,6 +13,8 @@ import { choiceOf, isUnbound, readQuestionForm, sentFields } from './questionFor
 const readRest = shape({
   /** The id of the attempt that saves this card. What is changed on it afterwards changes the same question. */
   sessionId: text,
+  /** The photo that the question was cut out of. */
+  photo: text,
   /** The file that the cutting page has handed over, and the copy of it that outlasts a restart. */
   cut: text,
   crop: text,
@@ -34,22 +36,24 @@ export const isSaved = (card: Card): boolean => !isUnbound(card) && card.known =
 
 const isEdited = (card: Card): boolean => card.known !== '' && card.known !== contentOf(card);
 
-function newCard(cutQuestion: unknown): Card {
+function newCard(cutQuestion: unknown, photo: unknown): Card {
   const { existQue, annex, ...texts } = record(cutQuestion);
   const crop = flag(existQue) ? text(record(annex).imgUrl) : '';
-  return readCard({ ...texts, sessionId: randomId(), cut: crop, crop });
+  return readCard({ ...texts, sessionId: randomId(), photo, cut: crop, crop });
 }
 
 /**
- * The cards of the questions that were just cut out, followed by the earlier ones that the student has worked on. A
- * question that comes from the cutting page again keeps its card. Without new questions, all that are not saved remain.
+ * The cards of the questions that were just cut out of the photo, followed by the earlier ones that are not saved. A
+ * question that comes from the cutting page again keeps its card. One that was deselected there leaves with its card,
+ * unless the student has worked on it.
  */
-export function withCuts(kept: Card[], queList: unknown): Card[] {
+export function withCuts(kept: Card[], queList: unknown, photo?: string): Card[] {
   const cards = list(queList)
-    .map(newCard)
+    .map((cut) => newCard(cut, photo))
     .map((card) => kept.find(({ cut }) => cut && cut === card.cut) ?? card);
-  const remains = cards.length > 0 ? isEdited : (card: Card) => !isSaved(card);
-  return [...cards, ...kept.filter((card) => !cards.includes(card) && remains(card))];
+  const isDeselected = (card: Card) => card.photo === photo && !isEdited(card);
+  const earlier = kept.filter((card) => !cards.includes(card) && !isSaved(card) && !isDeselected(card));
+  return [...cards, ...earlier];
 }
 
 export function removeFiles(cards: Card[]): void {
