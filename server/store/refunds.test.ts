@@ -41,6 +41,8 @@ describe('a refund request', () => {
     const { data: id } = await student.askRefund(order, { returnAmount: 9999 });
     pass(1.5);
     expect((await student.askRefund(order)).data).toBe(id);
+    const other = await student.askRefund(order, { description: '还缺一册', sessionId: 'another phone' });
+    expect(other).toMatchObject({ code: 409, data: { stored: id } });
     expect(await statusOf(order)).toBe('待发货 待处理');
     pass(0.5);
     expect(await student.read(order)).toMatchObject({

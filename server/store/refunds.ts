@@ -6,8 +6,9 @@ import {
   PROOF_PIC_END,
   type AfterSalesOrder,
 } from '@/features/orders/refund';
+import { isEqual } from '@/components/form/laidOver';
 import { addOnce } from '../attempts';
-import { refuse, type Call } from '../call';
+import { refuse, refuseRepeat, type Call } from '../call';
 import { returnAddress, returnReasons } from '../samples/store/orders';
 import { isOwnPicture } from '../system/uploads';
 import { timeText } from '../time';
@@ -28,11 +29,12 @@ function sentFields(call: Call) {
   return { reason, description, proofPics };
 }
 
-/** Returns the new request, or that of the order which is still open or was granted. */
+/** An order whose request is open or was granted gets no second one. Other content is refused, because it would be lost. */
 function ask(call: Call, order: StoredOrder, fields: ReturnType<typeof sentFields>): Refund {
   const { id: orderId, userOpenid } = order;
   const known = call.records(refunds).find({ orderId });
-  if (known && order.refundStatus !== '已拒绝') return known;
+  if (known && order.refundStatus !== '已拒绝')
+    return isEqual(known, { ...known, ...fields }) ? known : refuseRepeat(known.id);
   if (order.payType === '苹果支付') refuse('iOS 内购订单退款需通过 Apple 官方申请', 409);
   if (!isPaid(order)) refuse('该订单未支付或已关闭，不能申请退款', 409);
   const askedAt = call.now.getTime();
