@@ -1,6 +1,6 @@
 // The first minute of a new student: the home tab opens, shows what there is, and leads on.
 import { expect, it } from 'vitest';
-import { expectAccessible, visit } from './journey';
+import { expectAccessible, tap, visit } from './journey';
 import { closeAdvertisement } from './newStudent';
 
 it('shows the lists of every tab, and follows a banner', async () => {
@@ -17,8 +17,12 @@ it('shows the lists of every tab, and follows a banner', async () => {
   }
   await expectAccessible(phone);
 
+  // The menu opens over the row of tabs.
+  await tap(page, /^考试类别/, 'MEM');
+  await page.getByRole('button', { name: /^考试类别\s*MEM/ }).waitFor();
+
   await page.getByRole('button', { name: /^活动/ }).tap();
   await page.waitForURL(/#\/pages\/(teach|examList)\//);
   await page.goBack();
-  await page.getByRole('heading', { name: '直播好课' }).waitFor();
+  await page.getByRole('heading', { name: '精品课程' }).waitFor();
 });
