@@ -2,6 +2,18 @@
 import { expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
 
+interface Size {
+  width: number;
+  height: number;
+}
+
+const isPhoneWithin = (window: Size) => (phone: (Size & { x: number; y: number }) | null) =>
+  phone !== null &&
+  Math.min(phone.x, phone.y) >= 0 &&
+  phone.x + phone.width <= window.width &&
+  phone.y + phone.height <= window.height &&
+  phone.height > 1.4 * phone.width;
+
 it('opens the home tab, and any other with a tap', async () => {
   const phone = await visit();
   const { page } = phone;
@@ -47,6 +59,25 @@ it("opens an address that is typed into a wide window in the phone's frame", asy
   await page.waitForURL(/webview/);
   await framed.getByRole('banner').getByRole('button', { name: '返回' }).tap();
   await page.waitForURL(/login$/);
+});
+
+it('keeps the phone whole, and what is typed into it, whatever size a window gets', async () => {
+  const { page } = await visit('/pages/login/login', { screen: { width: 1280, height: 900 } });
+  const framed = page.frameLocator('iframe');
+  const account = framed.getByLabel('手机号或账号ID');
+  await framed.getByRole('button', { name: '账号密码登录' }).tap();
+  await account.fill('13800000001');
+  for (const size of [
+    { width: 1280, height: 500 },
+    { width: 600, height: 800 },
+    { width: 400, height: 800 },
+    { width: 1400, height: 800 },
+  ]) {
+    await page.setViewportSize(size);
+    await expect.poll(() => page.locator('iframe').boundingBox()).toSatisfy(isPhoneWithin(size));
+    await account.tap();
+    expect(await account.inputValue()).toBe('13800000001');
+  }
 });
 
 it('offers another start when its code does not come', async () => {

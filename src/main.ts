@@ -6,10 +6,13 @@ import { dropStraySecondTaps } from './platform/doubleTap';
 import { beforeRestart } from './platform/runtime';
 import { installStore, openStore, withExpiry } from './platform/storage';
 import { routes } from './routes';
-import { browserAddress, createShell } from './shell';
+import { browserAddress, closeSplash, createShell } from './shell';
 
-/** A wide window is no phone: it shows one, with the app inside. */
-const isDesk = window.parent === window && matchMedia('(min-width: 700px) and (min-height: 600px)').matches;
+/**
+ * A computer shows a phone with the app inside. The screen decides and not the window, which may get any other size while
+ * the app runs.
+ */
+const isDesk = window.parent === window && Math.min(screen.width, screen.height) >= 600;
 
 async function startApp(): Promise<void> {
   installStore(withExpiry(await openStore()));
@@ -33,6 +36,8 @@ function fetchPictures(): void {
 async function startDesk(): Promise<void> {
   const { default: PhoneFrame } = await import('./shell/PhoneFrame.vue');
   createApp(PhoneFrame).mount('#app');
+  // The framed app brings its own.
+  closeSplash();
 }
 
 void (isDesk ? startDesk() : startApp());
