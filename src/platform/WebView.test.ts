@@ -6,7 +6,7 @@ afterEach(cleanup);
 
 it.each([
   ['https://study.example/guide?a=1', 'https://study.example/guide?a=1', true],
-  ['/static/web/privacy.html', `${location.origin}/static/web/privacy.html`, false],
+  ['/static/web/privacy.html', `${location.origin}/static/web/privacy.html`, true],
   ['/hybrid/html/pdf-viewer/?pdf=a', `${location.origin}/hybrid/html/pdf-viewer/?pdf=a`, true],
   ['/hybrid/../system/files/a.html', `${location.origin}/system/files/a.html`, false],
   ['/hybrid/..%2Fsystem/files/a.html', `${location.origin}/hybrid/..%2Fsystem/files/a.html`, false],
