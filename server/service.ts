@@ -94,18 +94,19 @@ export function createService({
       query: c.req.query(),
       body: await readBody(c.req.raw),
     };
-    const { data, headers, caller } = store.transaction(() => {
+    const { answered, headers, caller } = store.transaction(() => {
       const call = callBy(token, sent, takesFile(handler));
-      return { data: handler(call) ?? null, headers: call.replyHeaders, caller: call.caller };
+      return { answered: handler(call), headers: call.replyHeaders, caller: call.caller };
     });
     connections.closeSignedOut(caller?.userOpenid);
+    const data = (await answered) ?? null;
     if (caller && token && token !== socketToken(c.req.header('Cookie')))
       headers['Set-Cookie'] ??= socketCookie(token);
     if (data instanceof Response && headers['Set-Cookie'])
       data.headers.set('Set-Cookie', headers['Set-Cookie']);
     if (data instanceof Response) return c.req.method === 'GET' ? inRange(data, c.req.header('Range')) : data;
     return c.json(
-      isOutside ? await Promise.resolve(data) : { code: 200, success: true, msg: '', data },
+      isOutside ? data : { code: 200, success: true, msg: '', data },
       200,
       // Without this header, the browser writes personal data to its disk cache.
       { 'Cache-Control': 'no-store', ...headers },

@@ -77,30 +77,38 @@ const piecesOf = (text: string, room: number): string[] =>
     textWidth(piece) > room ? Array.from(piece) : piece,
   );
 
-/** Breaks between any two characters, but not before a closing mark and not within a word or number. */
+/**
+ * Breaks between any two characters, but not before a closing mark and not within a word or number. Pieces that look
+ * alike become one run, because every run costs time and space in the file.
+ */
 function linesOf({ text, size = 10.5, gap = 0, onNewPage }: Paragraph): Line[] {
   const room = (page.width - 2 * page.margin) / size;
   const spans = typeof text === 'string' ? [{ text }] : text;
-  const pieces = spans.flatMap((span) =>
-    piecesOf(span.text, room).map((piece) => ({ ...span, text: piece })),
-  );
+  const pieces = spans.flatMap((span) => piecesOf(span.text, room).map((piece) => ({ span, piece })));
   const lines: Line[] = [];
   let line: Line = { runs: [], size, gap, onNewPage };
   let used = 0;
   let style = { size: 1, rise: 0 };
-  for (const piece of pieces) {
-    const width = style.size * textWidth(piece.text);
-    const mayHang = used <= room && /^[ ，。；：？！、）”》]/.test(piece.text);
+  let last: { run: Run; look: unknown[] } | undefined;
+  for (const { span, piece } of pieces) {
+    const width = style.size * textWidth(piece);
+    const mayHang = used <= room && /^[ ，。；：？！、）”》]/.test(piece);
     if (used + width > room && used > 0 && !mayHang) {
       lines.push(line);
       line = { runs: [], size, gap: 0 };
       used = 0;
+      last = undefined;
     }
-    if (piece.text === marks.raised) style = { size: small, rise: 0.35 };
-    else if (piece.text === marks.lowered) style = { size: small, rise: -0.15 };
-    else if (piece.text === marks.plain) style = { size: 1, rise: 0 };
+    if (piece === marks.raised) style = { size: small, rise: 0.35 };
+    else if (piece === marks.lowered) style = { size: small, rise: -0.15 };
+    else if (piece === marks.plain) style = { size: 1, rise: 0 };
     else {
-      line.runs.push({ ...piece, ...style });
+      const look = [span.colour, span.background, span.isStruck, span.isUnderlined, style, isLatin(piece)];
+      if (last && look.every((part, at) => part === last?.look[at])) last.run.text += piece;
+      else {
+        last = { run: { ...span, text: piece, ...style }, look };
+        line.runs.push(last.run);
+      }
       used += width;
     }
   }

@@ -10,9 +10,13 @@ export interface SentPicture {
 
 export const readPicture = (bytes: Buffer): SentPicture | undefined => png(bytes) ?? jpeg(bytes);
 
+const longestSide = 20_000;
+
 export function sentPicture(call: Call): SentPicture {
   const bytes = Buffer.from(call.file('file') ?? refuse('请选择图片', 400));
-  return readPicture(bytes) ?? refuse('只能识别JPG或PNG图片', 415);
+  const picture = readPicture(bytes) ?? refuse('只能识别JPG或PNG图片', 415);
+  const sides = [picture.width, picture.height];
+  return sides.every((side) => side > 0 && side <= longestSide) ? picture : refuse('图片无法识别', 415);
 }
 
 function png(bytes: Buffer): SentPicture | undefined {

@@ -1,7 +1,7 @@
 // Stands in for the hosts of the two AI assistants. It understands nothing: it streams a worked solution for each
 // question of the sample sheet, and one general example for everything else.
 import { answerBot, messageType } from '@/features/chat/conversations';
-import { sheetQuestions } from '@/platform/capture/sampleSheets';
+import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleSheets';
 import { refuse, type Call } from '../call';
 import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
 import { readPicture } from '../files/pictures';
@@ -18,12 +18,14 @@ import { questionsIn } from '../system/questionReader';
 import { ownUpload } from '../system/uploads';
 import { asksForBreak, breaksOffOnce, delayOf } from './simulatedFailures';
 
-function solutionOf(call: Call, { type, content }: AnswerMessage): Solution {
+function photoIn(call: Call, { type, content }: AnswerMessage): Uint8Array | undefined {
   const upload = type === messageType.picture ? ownUpload(call, content) : undefined;
   const picture = upload && readPicture(Buffer.from(upload.content, 'base64'));
-  const [shown] = picture?.format === 'jpeg' ? questionsIn(picture) : [];
-  return (shown && sheetSolutions[sheetQuestions.indexOf(shown)]) ?? generalSolution;
+  return picture?.format === 'jpeg' ? picture.bytes : undefined;
 }
+
+const solutionFor = ([shown]: SheetQuestion[]): Solution =>
+  (shown && sheetSolutions[sheetQuestions.indexOf(shown)]) ?? generalSolution;
 
 export const sockets = hearing({
   // A question is paid for when it is stored, so only stored questions are answered.
@@ -34,12 +36,18 @@ export const sockets = hearing({
       content: call.text('content'),
     };
     const question = call.records(answerMessages).find(asked) ?? refuse('问题不存在', 404);
-    const solution = solutionOf(call, question);
-    const text = call.text('subject') === 'math_pro' ? withSuggestions(solution) : solution.text;
-    streamTo(line, sampleNotice + text, {
+    const suggests = call.text('subject') === 'math_pro';
+    const manner = {
       delay: delayOf(asked.content),
       breaksOff: breaksOffOnce(call, question.content, String(question.id)),
-    });
+    };
+    function answer(shown: SheetQuestion[]): void {
+      const solution = solutionFor(shown);
+      streamTo(line, sampleNotice + (suggests ? withSuggestions(solution) : solution.text), manner);
+    }
+    const photo = photoIn(call, question);
+    if (photo) questionsIn(photo).then(answer, line.close);
+    else answer([]);
   },
 
   '/math/chat/aiQue/:openid': (call, _, line) => {

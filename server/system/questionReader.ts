@@ -1,25 +1,17 @@
 // Stands in for the AI that reads stems and options from cropped photos of questions. On a sample sheet it recognises
 // the questions by their background colours. For any other photo it returns all questions of the sample sheet.
-import jpeg from 'jpeg-js';
 import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleSheets';
 import { optionLetters } from '@/questions/bank/question';
 import { calls, refuse, withFile } from '../call';
 import { delayed, lastCuts } from '../exam/books/paperCut';
-import { sentPicture, type SentPicture } from '../files/pictures';
+import { decodeJpeg } from '../files/jpeg';
+import { sentPicture } from '../files/pictures';
 
 const samplesInRow = 40;
 /** How far compression may have shifted a colour. */
 const tolerance = 12;
 /** A share of the picture's width. A lower stripe is only the edge of a neighbouring question in a generous crop. */
 const leastHeight = 0.08;
-
-function pixelsOf({ bytes }: SentPicture): Uint8Array {
-  try {
-    return jpeg.decode(bytes, { useTArray: true, maxResolutionInMP: 17 }).data;
-  } catch {
-    return refuse('图片无法识别', 415);
-  }
-}
 
 /** The question whose background colour shows in a row of pixels. */
 function questionIn(row: Uint8Array): SheetQuestion | undefined {
@@ -32,9 +24,11 @@ function questionIn(row: Uint8Array): SheetQuestion | undefined {
   return sheetQuestions.find((question) => places.filter((place) => shows(question, place)).length > 8);
 }
 
-export function questionsIn(picture: SentPicture): SheetQuestion[] {
-  const pixels = pixelsOf(picture);
-  const rowLength = 4 * picture.width;
+/** The size comes from the decoder, because a file's header may lie about it. */
+export async function questionsIn(photo: Uint8Array): Promise<SheetQuestion[]> {
+  const { width, data: pixels } = await decodeJpeg(photo).catch(() => refuse('图片无法识别', 415));
+  if (width === 0) refuse('图片无法识别', 415);
+  const rowLength = 4 * width;
   const rows = new Map<SheetQuestion, number>();
   const found = new Set<SheetQuestion>();
   for (let at = 0; at < pixels.length; at += rowLength) {
@@ -42,7 +36,7 @@ export function questionsIn(picture: SentPicture): SheetQuestion[] {
     if (!question) continue;
     const height = (rows.get(question) ?? 0) + 1;
     rows.set(question, height);
-    if (height > leastHeight * picture.width) found.add(question);
+    if (height > leastHeight * width) found.add(question);
   }
   return [...found];
 }
@@ -57,12 +51,12 @@ function completion(questions: SheetQuestion[]): string {
 }
 
 export default calls({
-  'POST /api/chatGpt/recPictureQueByGpt': withFile((call) => {
-    const picture = sentPicture(call);
+  'POST /api/chatGpt/recPictureQueByGpt': withFile(async (call) => {
+    const { format, bytes } = sentPicture(call);
     const sheet = call.records(lastCuts).find({ userOpenid: call.account.userOpenid })?.sheet ?? 'blank';
     if (sheet === 'blank' || sheet === 'unreadable') return 'null';
     const data = completion(
-      sheet === 'other' || picture.format === 'png' ? sheetQuestions : questionsIn(picture),
+      sheet === 'other' || format === 'png' ? sheetQuestions : await questionsIn(bytes),
     );
     return sheet === 'slow' ? delayed(data, 12_000) : data;
   }),

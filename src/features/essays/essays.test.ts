@@ -13,6 +13,12 @@ it.each([
   ['<ul><li><p>一</p></li><li><p>二</p></li></ul>', '一\n二'],
 ])('keeps the lines of %s', (html, text) => expect(htmlToText(html)).toBe(text));
 
+it('reads an essay of countless closing tags in no time', () => {
+  const start = performance.now();
+  expect(htmlToText(`${'</p>'.repeat(250_000)}。`)).toMatch(/^\n+。$/);
+  expect(performance.now() - start).toBeLessThan(3000);
+});
+
 it('escapes picture addresses and drops those that are no web address', () => {
   expect(picturesToMarkup(["https://a.example/1.jpg' onerror='x", 'javascript:alert(1)'])).toBe(
     "\u200b<img src='https://a.example/1.jpg&#39; onerror=&#39;x' alt='' width='500' height='auto' /> <br/>",

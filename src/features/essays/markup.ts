@@ -8,12 +8,16 @@ export const decodeEntities = (text: string): string =>
   text.replaceAll('&nbsp;', ' ').replaceAll('&lt;', '<').replaceAll('&gt;', '>').replaceAll('&amp;', '&');
 
 const paragraphEnd = /<\/(?:p|h[1-6])>/g;
+const closingTags = /(?:<\/\w+>)+/g;
+
+/** A pattern that ends in "$" would start anew at every tag, and thousands of them would freeze the page. */
+const withoutLastTags = (html: string) =>
+  html.replace(closingTags, (tags, at: number) => (at + tags.length === html.length ? '' : tags));
 
 /** A line break stands for each `br` and between paragraphs. */
 export const htmlToText = (html: string): string =>
   decodeEntities(
-    html
-      .replace(/<\/(?:p|h[1-6])>(?:<\/\w+>)*$/, '')
+    withoutLastTags(html)
       .replace(paragraphEnd, '\n')
       .replace(/<br\s*\/?>/g, '\n')
       .replace(/<[^<>]*>/g, ''),
