@@ -240,11 +240,12 @@ export abstract class QuestionSession<
     });
   }
 
-  /** The student has chosen to use these answers of an earlier version. */
-  takeAnswers(answers: GivenAnswers): void {
-    if (this.locked || !this.mayAct()) return;
-    for (const question of this.giveAnswers(this.state.questionList, answers))
-      this.answerGiven({ question, isSettled: false });
+  /** The student has chosen to use these answers of an earlier version. Returns false if the session can't take them. */
+  takeAnswers(answers: GivenAnswers): boolean {
+    if (this.locked || !this.mayAct()) return false;
+    const changed = this.giveAnswers(this.state.questionList, answers);
+    for (const question of changed) this.answerGiven({ question, isSettled: false });
+    return changed.length > 0;
   }
 
   isOwner(): boolean {

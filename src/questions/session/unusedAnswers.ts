@@ -23,12 +23,17 @@ export class UnusedAnswers {
     private readonly session: Host,
     private readonly key: `${DraftKey}:unused`,
   ) {
-    session.state.unused = readStored(storage.get(key)?.answers);
+    session.state.unused = this.stored;
+  }
+
+  /** Read anew for each change, because another window may have changed the list. */
+  private get stored(): UnusedAnswer[] {
+    return readStored(storage.get(this.key)?.answers);
   }
 
   /** `savedAt` tells when the student gave these answers. */
   add(answers: GivenAnswers, savedAt: number): void {
-    const { unused } = this.session.state;
+    const unused = this.stored;
     const known = unused.map(identity);
     const news = Object.entries(answers)
       .map(([key, answer]) => ({ ...answer, key, savedAt }))
@@ -44,8 +49,8 @@ export class UnusedAnswers {
       confirmText: '替换',
     };
     if (!(await this.session.ask(question))) return;
-    this.session.takeAnswers({ [unused.key]: unused });
-    if (await this.session.saveDraft()) this.drop(unused);
+    const isTaken = this.session.takeAnswers({ [unused.key]: unused });
+    if (isTaken && (await this.session.saveDraft())) this.drop(unused);
   }
 
   async delete(unused: UnusedAnswer): Promise<void> {
@@ -60,7 +65,7 @@ export class UnusedAnswers {
   }
 
   private drop(unused: UnusedAnswer): void {
-    this.keep(this.session.state.unused.filter((other) => identity(other) !== identity(unused)));
+    this.keep(this.stored.filter((other) => identity(other) !== identity(unused)));
   }
 
   private keep(answers: UnusedAnswer[]): void {
