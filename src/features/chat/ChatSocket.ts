@@ -18,7 +18,10 @@ import { DONE, HEARTBEAT } from './frames';
 const RECONNECTS = 10;
 const RECONNECT_AFTER = 3000;
 
-/** A dead line can claim to be open for minutes. It counts as dead when a frame has had no effect after this many ms. */
+/**
+ * A dead line can claim to be open for minutes. It counts as dead when a frame has had no effect after this many ms. A
+ * slow line gets twice the time that it took to open, because it would otherwise be replaced again and again.
+ */
 const EFFECT_WITHIN = 5000;
 
 /** An AI's answer counts as cut when nothing more of it has arrived for this many ms. */
@@ -42,7 +45,7 @@ export interface ChatSocket {
   /** True while no further reconnect is planned, because all have failed or nobody is signed in. */
   gaveUp: Ref<boolean>;
   /**
-   * Gives false when the frame could not be sent. The socket is replaced when `hadEffect` is still false after five
+   * Gives false when the frame could not be sent. The socket is replaced when `hadEffect` is still false after a few
    * seconds. By default, any frame from the service counts as the effect.
    */
   send: (frame: object, hadEffect?: () => boolean) => boolean;
@@ -69,6 +72,7 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
   let wasOpen = false;
   let isInFront = false;
   let heardNum = 0;
+  let effectWithin = EFFECT_WITHIN;
   /** Holds either the next heartbeat or the pending reconnect. */
   let socketTimer: ReturnType<typeof setTimeout> | undefined;
   /** Runs while an AI owes an answer. An interval leaves out the time for which the phone has slept. */
@@ -82,10 +86,11 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
     // Only accounts have sockets, so a guest has nothing to connect to.
     gaveUp.value = !owner;
     if (!owner) return;
+    const startedAt = Date.now();
     // A socket that has been replaced or closed may still report events, and those are ignored.
     const own: Socket = openSocket({
       url: `${root.replace(/^http/, 'ws')}/${encodeURIComponent(owner)}`,
-      onOpen: () => socket === own && opened(),
+      onOpen: () => socket === own && opened(Date.now() - startedAt),
       onMessage: (text) => socket === own && received(text),
       onError: () => socket === own && broke({ withError: true }),
       onClose: () => socket === own && broke({ withError: false }),
@@ -102,8 +107,9 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
     old?.close();
   }
 
-  function opened(): void {
+  function opened(after: number): void {
     const again = wasOpen;
+    effectWithin = Math.min(Math.max(EFFECT_WITHIN, 2 * after), SILENT_FOR);
     linked.value = wasOpen = true;
     connectNum = 0;
     tell('连接成功', { icon: 'success', duration: 800 });
@@ -124,7 +130,7 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
     setTimeout(() => {
       const isAlive = hadEffect ? hadEffect() : heardNum > before;
       if (socket === own && !isAlive) reopen();
-    }, EFFECT_WITHIN);
+    }, effectWithin);
     return true;
   }
 

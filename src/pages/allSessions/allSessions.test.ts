@@ -79,6 +79,24 @@ describe('the messages', () => {
     ).toEqual(['一', '二']);
   });
 
+  it('do not replace the socket of a slow line that is alive', async () => {
+    const { openSocket } = sockets;
+    const opened = vi.spyOn(sockets, 'openSocket').mockImplementation(({ onOpen, onMessage, ...request }) =>
+      openSocket({
+        ...request,
+        onOpen: () => setTimeout(onOpen, 6000),
+        onMessage: (text) => setTimeout(onMessage, 6000, text),
+      }),
+    );
+    onTestFinished(() => opened.mockRestore());
+    const app = await open();
+    await app.pass(6000);
+    await write(app, '一');
+    await app.pass(50_000);
+    expect(bubbles(app).at(-1)).toBe('一');
+    expect(opened).toHaveBeenCalledTimes(1);
+  });
+
   it('leave out malformed frames and those of other conversations', async () => {
     const opened = vi.spyOn(sockets, 'openSocket');
     onTestFinished(() => opened.mockRestore());
@@ -88,6 +106,19 @@ describe('the messages', () => {
     for (const text of ['{', 'null', '[1]', ...others.map((one) => JSON.stringify({ ...frame, ...one }))])
       opened.mock.lastCall?.[0].onMessage(text);
     await app.settle();
+    expect(bubbles(app)).toHaveLength(3);
+  });
+
+  it('can be deleted when they were not sent', async () => {
+    const app = await open();
+    app.killSockets();
+    await write(app, '一');
+    await app.pass(5000);
+    await longPress(app, app.screen.getByText('一'));
+    await app.tap('删除');
+    await app.tap('删除');
+    expect(bubbles(app)).toHaveLength(3);
+    await app.reload();
     expect(bubbles(app)).toHaveLength(3);
   });
 

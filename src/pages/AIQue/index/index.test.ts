@@ -2,7 +2,7 @@ import { allowances } from '@server/exam/answering/allowance';
 import { answerMessages, answerSessions } from '@server/exam/answering/answerChats';
 import { answerRatings } from '@server/exam/answering/answerRatings';
 import { signOut, accounts } from '@server/accounts';
-import { silenceSomeQuestions } from '@tests/chatting';
+import { bubbles, silenceSomeQuestions } from '@tests/chatting';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { uploadImage } from '@/api/upload';
@@ -144,6 +144,27 @@ describe('uses', () => {
     expect(answers(app)).toHaveLength(2);
     expect(usesLeft(app)).toBe(1);
     app.screen.getByText('1次');
+  });
+
+  it('are counted once when the question is changed and sent again while it is being stored', async () => {
+    let letGo = () => {};
+    const held = new Promise<void>((resolve) => (letGo = resolve));
+    let isSlow = false;
+    const app: Chat = await openChat({
+      answer: (request) =>
+        isSlow && request.url.endsWith('ChatDetail/add')
+          ? held.then(() => app.service.fetch(request))
+          : undefined,
+    });
+    await app.pass(WHOLE_ANSWER);
+    isSlow = true;
+    await app.ask('为什么？');
+    await app.ask('为什么？怎么做？');
+    expect(bubbles(app).filter((text) => text.startsWith('为什么'))).toEqual(['为什么？']);
+    letGo();
+    await app.pass(WHOLE_ANSWER);
+    expect(box(app)).toBe('怎么做？');
+    expect(usesLeft(app)).toBe(1);
   });
 
   it('are read again when the page shows, so that a new membership counts', async () => {

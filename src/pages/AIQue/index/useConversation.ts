@@ -99,13 +99,14 @@ export function useConversation(uses: Uses) {
   /** Asks a follow-up question, and gives true when the service has it. A retry names the time of the first attempt. */
   async function ask(text: string, createTimer?: number): Promise<boolean | undefined> {
     const unanswered = turns.value.find(
-      ({ question, phase }) => question.content === text && phase !== 'done',
+      ({ question, phase }) =>
+        phase !== 'done' && (question.content === text || question.createTimer === createTimer),
     );
     if (unanswered?.phase === 'cut') {
       answers.askAgain(unanswered);
       return true;
     }
-    // The same question while it still waits for its answer is a double tap, and must not cost a second use.
+    // A second tap, also after a change, must not cost a second use while the question is on its way to its answer.
     if (unanswered) return false;
     if (uses.mayAsk() || attempts.has(text)) return store(messageType.text, text, createTimer);
     uses.tellNoneLeft();
