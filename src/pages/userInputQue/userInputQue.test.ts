@@ -388,6 +388,21 @@ describe('a saved question', () => {
     expect(newest(app).at(-2)).toMatchObject({ question: '改好了', analysis: '另一部手机' });
   });
 
+  it('shows its own picture beside the one that another phone has added meanwhile', async () => {
+    const app = await openApp({ at: details('2'), signedIn: student, device: { pictures: 'sample' } });
+    await app.tap('编辑');
+    await pick(app, app.screen.getByText('上传解析图片'), '确定');
+    await app.pass(1000);
+    const path = 'POST /exam/api/exam/queSelectUserPhotoInput/updateById';
+    const annex = { questionImg: '', analysisImg: ['https://files.example/b.jpg'] };
+    await askingAs(app.service, student)(path, { ...newest(app).at(-2), annex });
+    await app.tap('确定');
+    const note = within(app.screen.getByLabelText('上次未保存的内容'));
+    await pick(app, note.getByText('查看'));
+    expect(note.getByText('解析图片')).toBeTruthy();
+    expect(note.getByLabelText('查看图片1')).toBeTruthy();
+  });
+
   it('does not take its own new picture for a change made elsewhere when it is sent again after a lost reply', async () => {
     const app: App = await openApp({
       at: details('2'),

@@ -57,8 +57,8 @@ export function withCuts(kept: Card[], queList: unknown, photo?: string): Card[]
 }
 
 export function removeFiles(cards: Card[]): void {
-  for (const { crop, annex } of cards) {
-    forgetPhotos([...annex.questionImg, ...annex.analysisImg]);
+  for (const { crop, questionImg, analysisImg } of cards) {
+    forgetPhotos([...questionImg, ...analysisImg]);
     void removeFile(crop);
   }
 }

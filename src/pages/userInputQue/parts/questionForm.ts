@@ -1,7 +1,7 @@
 // An own question while the student works on it: on a card of the editing page, or in the details page's layer.
-import { isRecord, list, shape, text } from '@/api/read';
+import { listOf, shape, text } from '@/api/read';
 import { isUploadPending, readPhoto, storedPhoto, type Photo } from '@/components/photos/photos';
-import { blankQuestionText, photoImages } from '@/questions/books/ownQuestion';
+import { blankQuestionText, ownPictures } from '@/questions/books/ownQuestion';
 
 export const textFields = {
   question: text,
@@ -12,9 +12,9 @@ export const textFields = {
   selectE: text,
 };
 
-/** The addresses of a saved question, or the photos of a form that the phone has kept. */
-const readPictures = (field: unknown): Photo[] =>
-  list(field).some(isRecord) ? list(field).map(readPhoto) : photoImages(field).map(storedPhoto);
+/** The photos of a form that the phone has kept, or the addresses of a saved question. */
+const readPictures = (kept: unknown, saved: string[]): Photo[] =>
+  kept ? listOf(readPhoto)(kept) : saved.map(storedPhoto);
 
 export const readQuestionForm = shape({
   ...textFields,
@@ -26,11 +26,9 @@ export const readQuestionForm = shape({
   section: text,
   examPoints: text,
   analysis: text,
-  annex: shape({
-    /** One picture at most. */
-    questionImg: readPictures,
-    analysisImg: readPictures,
-  }),
+  /** One picture at most. */
+  questionImg: (kept, { annex }) => readPictures(kept, ownPictures(annex).questionImages),
+  analysisImg: (kept, { annex }) => readPictures(kept, ownPictures(annex).analysisImages),
 });
 export type QuestionForm = ReturnType<typeof readQuestionForm>;
 
@@ -48,16 +46,15 @@ export const isUnbound = ({ chapter }: QuestionForm): boolean => chapter === '';
 
 /** Why a question cannot be saved yet, or an empty text if it can. */
 export function faultOf(form: QuestionForm): string {
-  const { questionImg, analysisImg } = form.annex;
-  const photos = [...questionImg, ...analysisImg];
+  const photos = [...form.questionImg, ...form.analysisImg];
   if (isUnbound(form)) return '请先将所有题目考点绑定';
-  if (form.question.trim() === '' && questionImg.length === 0) return blankQuestionText;
+  if (form.question.trim() === '' && form.questionImg.length === 0) return blankQuestionText;
   if (photos.some(isUploadPending)) return '图片上传中，请稍后再保存';
   return photos.some(({ url }) => !url) ? '有图片上传失败，请重试或删除' : '';
 }
 
 /** The fields that the service stores as they are in the form. */
-export function sentFields({ annex, ...form }: QuestionForm) {
-  const [questionImg = ''] = annex.questionImg.map(({ url }) => url);
-  return { ...form, annex: { questionImg, analysisImg: annex.analysisImg.map(({ url }) => url) } };
+export function sentFields({ questionImg, analysisImg, ...form }: QuestionForm) {
+  const annex = { questionImg: questionImg[0]?.url ?? '', analysisImg: analysisImg.map(({ url }) => url) };
+  return { ...form, annex };
 }
