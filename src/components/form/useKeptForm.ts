@@ -207,6 +207,10 @@ export function useKeptForm<Fields extends object>(
     get isChanged() {
       return isChanged.value;
     },
+    /** The id of the present attempt, by which a form can find a new record that it has sent without a response. */
+    get sessionId() {
+      return sessionId;
+    },
     /** Whether a content was sent without a response, so that the service may hold it. */
     get isUnconfirmed() {
       return unconfirmed.length > 0;

@@ -10,7 +10,7 @@ import {
   readTaskTemplate,
   type TaskHistoryEntry,
 } from './taskTemplate';
-import { readPlanTasks, readUserPlan, type UserPlan } from './userPlan';
+import { readPlanTasks, readUserPlan, taskKey, type PlanTask, type UserPlan } from './userPlan';
 import { readVersionedGoals, type VersionedGoals, type WeekRange } from './weeklyGoals';
 
 const plan = service(planUrl);
@@ -23,10 +23,13 @@ const accepted = (reply: ApiReply, accepts: (data: unknown) => boolean) =>
 const isNullOrHasList = (name: string) => (data: unknown) =>
   data === null || Array.isArray(record(data)[name]);
 
+/** A task without an id gets its name and start as one, and keeps it from then on, so that a renamed task is still known. */
+const withId = (task: PlanTask): PlanTask => ({ ...task, id: taskKey(task) });
+
 /** A date without a plan has the id 0 and no tasks. */
 export const readDayPlan = shape({
   id: number,
-  stuAllgoal: (tasks) => readPlanTasks(tasks).map(normalizePlanTask),
+  stuAllgoal: (tasks) => readPlanTasks(tasks).map(normalizePlanTask).map(withId),
   version: text,
 });
 export type DayPlan = ReturnType<typeof readDayPlan>;

@@ -110,6 +110,20 @@ it('finds that a task was added although its response was lost', async () => {
   await app.screen.findByRole('button', { name: '编辑：乙' });
 });
 
+it('begins the next task with an empty form, even if nothing has confirmed the last one', async () => {
+  const app = await openPlanner();
+  await app.tap('添加任务');
+  app.lose('userPlan/add');
+  app.answerOnce('getStuThatdayData', (request) => app.service.fetch(request));
+  app.answerOnce('getStuThatdayData', refused);
+  await addCustomTask(app, '甲');
+  await app.screen.findByText(/操作结果未确认/);
+  for (let page = 0; page < 2; page++) await app.userBack();
+  await app.tap('新增任务');
+  await addCustomTask(app, '乙');
+  expect(app.storedNames(monday)).toEqual([['甲', '乙']]);
+});
+
 it('saves a new task to the selected day after the browser was reloaded on the way', async () => {
   const app = await openPlanner({ [tuesday]: [task('甲')] });
   for (const name of ['3月10日 周二', '新增任务']) await app.tap(name);
@@ -137,6 +151,17 @@ it('keeps the edit dialog over a mistake and a refusal, then saves and deletes',
   expect(app.stored(monday)).toMatchObject([
     { stuAllgoal: [{ continueTime: '50', pushTime: Date.parse('2026-03-09T21:00+08:00') }] },
   ]);
+});
+
+it('still knows a task without an id after it was renamed', async () => {
+  const app = await openPlanner({ [monday]: [task('甲')] });
+  await app.tap('编辑：甲');
+  await app.type('计划名称', '乙');
+  app.lose('updateByField');
+  await app.tap('保存');
+  await app.screen.findByText(/操作结果未确认/);
+  await app.screen.findByRole('button', { name: '编辑：乙' });
+  expect(app.screen.queryByRole('dialog')).toBeNull();
 });
 
 it('shows no late list or save under another date or account', async () => {
