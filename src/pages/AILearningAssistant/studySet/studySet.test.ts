@@ -2,7 +2,8 @@ import { readMember } from '@/features/supervisor/memberRecord';
 import { supervisorRoute } from '@/features/supervisor/supervisorPages';
 import { members } from '@server/plan/supervisor/members';
 import { listen } from '@tests/listen';
-import { openApp, student, type AppOptions } from '@tests/openApp';
+import { loseReply } from '@tests/loseReply';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
 import { expect, it } from 'vitest';
@@ -47,4 +48,15 @@ it('saves the notices and the mode, and shows what another phone has saved', asy
   app.service.store.of(members).change(1, { studyIntensity: 2 });
   await app.reload();
   expect(onScreen()).toMatch(/中强度.*跟随直播.*一天三次/);
+});
+
+it('asks about no choice that the service has stored without a response', async () => {
+  const app: App = await open({ answer: loseReply('updateByIdToUser', () => app) });
+  await app.tap(/^督学频率/);
+  await app.tap('一天三次');
+  await app.tap('确认更新');
+  await app.screen.findByText(/操作结果未确认/);
+  await app.tap('关闭督学通知');
+  expect(app.screen.queryByRole('dialog')).toBeNull();
+  expect(onScreen()).toContain('一天三次');
 });
