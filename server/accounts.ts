@@ -63,6 +63,16 @@ export function setPassword(store: RecordStore, { userOpenid }: Account, passwor
 export const isHeldElsewhere = (store: RecordStore, { userOpenid }: Account) =>
   store.of(passwords).find({ userOpenid })?.heldElsewhere === true;
 
+/** A phone's push id belongs to the account that signed in on it last. */
+export function releaseCid(store: RecordStore, cid: string): void {
+  if (cid === '' || cid === 'null') return;
+  for (const { id } of store.of(accounts).where({ cid })) store.of(accounts).change(id, { cid: 'null' });
+}
+
+/** Whoever knows a push id can claim its phone, so only its own account gets to see it. */
+export const cidFor = ({ caller }: { caller?: Account }, account: Account | undefined): string =>
+  account && account.userOpenid === caller?.userOpenid ? account.cid : '';
+
 export function signIn(store: RecordStore, user: Account, now: Date): SignedIn {
   const token = randomBytes(32).toString('base64url');
   store

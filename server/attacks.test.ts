@@ -3,13 +3,17 @@
 import jpeg from 'jpeg-js';
 import { beforeEach, expect, it } from 'vitest';
 import { sheetQuestions, sheetSizes } from '@/platform/capture/sampleSheets';
-import { asking } from './asking';
+import { asking, askingAs } from './asking';
 import { createService, type Service } from './service';
 import { questionsIn } from './system/questionReader';
 
 let service: Service;
+let now: Date;
+const pass = (minutes: number) => (now = new Date(now.getTime() + 60_000 * minutes));
+
 beforeEach(() => {
-  service = createService();
+  now = new Date('2026-03-09T08:00+08:00');
+  service = createService({ now: () => now, smsCode: '246810' });
   return () => service.close();
 });
 
@@ -69,4 +73,62 @@ it('reads a photo by its own size, whatever a header says, and refuses one witho
   };
   expect(await send('/exam/api/exam/paper/recognizeEduPaperCutUploadImg')).toMatchObject({ code: 200 });
   expect(await send('/system/api/chatGpt/recPictureQueByGpt')).toMatchObject({ code: 415 });
+});
+
+it('checks few codes of an account however many are sent, while its password still works', async () => {
+  const guest = asking(service);
+  const tried = async (code: string) =>
+    (await guest(`POST /system/user/code/verLogCode/${student}/${code}`)).code;
+  const replies = [];
+  for (let sent = 0; sent < 3; sent += 1) {
+    await guest(`GET /system/user/code/sendCode/1/${student}`);
+    for (let wrong = 0; wrong < 5; wrong += 1) replies.push(await tried('000000'));
+    pass(1);
+  }
+  expect(replies).toEqual([...Array<number>(10).fill(401), ...Array<number>(5).fill(429)]);
+  expect(await tried('246810')).toBe(429);
+  const login = { phonenumber: student, password: 'quorvi-demo' };
+  expect((await guest('POST /system/user/login', login)).code).toBe(200);
+  pass(10);
+  await guest(`GET /system/user/code/sendCode/1/${student}`);
+  expect(await tried('246810')).toBe(200);
+});
+
+it('sends no codes to crowds of strangers, nor one after the other to the same phone', async () => {
+  const send = async (phone: number) =>
+    (await asking(service)(`GET /system/user/code/sendCode/0/${phone}`)).data;
+  const sent = await Promise.all(Array.from({ length: 100 }, (_, place) => send(13_900_000_000 + place)));
+  expect(sent.filter((answer) => answer === 'OK')).toHaveLength(30);
+  pass(10);
+  const again = [];
+  for (let times = 0; times < 12; times += 1) {
+    again.push(await send(13_900_000_000));
+    pass(1);
+  }
+  expect(again.filter((answer) => answer === 'OK')).toHaveLength(10);
+});
+
+it("tells nobody another account's push id, and lets a phone change hands", async () => {
+  const [one, other] = [askingAs(service, student), askingAs(service, '13800000001')];
+  const cidOf = async (ask: typeof one, openid: string) =>
+    (await ask(`GET /system/api/sys/user/getCidByOpenid/${openid}`)).data;
+  await one('GET /system/api/sys/user/addCidById/5/phone-a');
+  expect(await cidOf(one, 'qrv100005')).toMatchObject({ cid: 'phone-a' });
+  expect(await cidOf(other, 'qrv100005')).toMatchObject({ userOpenid: 'qrv100005', cid: '' });
+  await other('GET /system/api/sys/user/addCidById/1/phone-a');
+  expect(await cidOf(one, 'qrv100005')).toMatchObject({ cid: 'null' });
+  expect(await cidOf(other, 'qrv100001')).toMatchObject({ cid: 'phone-a' });
+});
+
+it('counts no more study time than has passed', async () => {
+  const ask = askingAs(service, student);
+  const report = (learnTime: number) => ask('POST /exam/api/exam/studyRecord/add', { queNum: 0, learnTime });
+  const studied = async () =>
+    (await ask('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate: '2026-03-09' })).data;
+  for (let times = 0; times < 20; times += 1) await report(1440);
+  expect(await studied()).toMatchObject({ learnTime: 8 * 60 });
+  pass(10);
+  await report(4);
+  await report(1440);
+  expect(await studied()).toMatchObject({ learnTime: 8 * 60 + 4 });
 });

@@ -25,7 +25,7 @@ import { flag, list, number, record, text, type Json } from '@/api/read';
 import type { PermissionKey } from '@/features/staff/permissions';
 import { nested } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
-import type { PasswordFailures } from './passwordFailures';
+import type { Tries } from './tries';
 import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
 import { holdsKey } from './roles';
 import type { SmsCodes } from './smsCodes';
@@ -95,9 +95,11 @@ export interface Sent {
 interface Surroundings {
   store: RecordStore;
   smsCodes: SmsCodes;
-  passwordFailures: PasswordFailures;
+  passwordFailures: Tries;
   now: Date;
   login: string;
+  /** The caller's network address, or an empty text for a socket or a test. */
+  address: string;
 }
 
 interface Submission extends Stored {
@@ -135,12 +137,13 @@ export class Call {
   readonly body: unknown;
   readonly store: RecordStore;
   readonly smsCodes: SmsCodes;
-  readonly passwordFailures: PasswordFailures;
+  readonly passwordFailures: Tries;
   readonly now: Date;
   /** The calling account, or undefined when the request has no valid token. */
   readonly caller: Account | undefined;
   /** The hash of the request's token, which tells two phones of one account apart. */
   readonly login: string;
+  readonly address: string;
   readonly replyHeaders: Record<string, string> = {};
   private readonly to: string;
 
@@ -154,6 +157,7 @@ export class Call {
     this.passwordFailures = around.passwordFailures;
     this.now = around.now;
     this.login = around.login;
+    this.address = around.address;
   }
 
   text = (name: string) => text(this.sent[name]);

@@ -25,7 +25,7 @@ const policy = contentPolicy(styleHashes);
 
 const app = new Hono();
 app.use(compress());
-app.use(async (c, next) => (isServiceAddress(c.req.path) ? service.fetch(c.req.raw) : next()));
+app.use(async (c, next) => (isServiceAddress(c.req.path) ? service.fetch(c.req.raw, c.env) : next()));
 app.use(
   serveStatic({
     root: builtApp,

@@ -1,5 +1,6 @@
 // The local service as one Hono app. It serves the four roots of the back end, and `outside` for the other hosts that
 // the app calls. Handler files are discovered in the folder of their root; call.ts shows how to write one.
+import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono, type Context, type Env } from 'hono';
 import { routePath } from 'hono/route';
 import { accountOf, accounts, hashToken, signIn, type SignedIn } from './accounts';
@@ -7,7 +8,7 @@ import { discardBody, largestBody, limitBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, takesFile, type Handler, type Sent } from './call';
 import { Connections, type Connection } from './connections';
 import { checkLimits } from './limits';
-import { PasswordFailures } from './passwordFailures';
+import { Tries } from './tries';
 import { inRange } from './files/ranges';
 import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
@@ -47,6 +48,15 @@ const found = import.meta.glob<Family>(['./{system,plan,exam,store,outside}/**/*
   eager: true,
 });
 
+/** Only a real web server knows the address. */
+function addressOf(c: Context): string {
+  try {
+    return getConnInfo(c).remote.address ?? '';
+  } catch {
+    return '';
+  }
+}
+
 function answerFailure(failure: Error, c: Context): Response {
   const refused = failure instanceof Refusal;
   // The address may hold a phone number, a password or a code, so only its route pattern is logged.
@@ -66,13 +76,14 @@ export function createService({
   const app = new Hono();
   const store = new RecordStore(database, now);
   const smsCodes = new SmsCodes((line) => console.info(line), smsCode);
-  const passwordFailures = new PasswordFailures();
+  const passwordFailures = new Tries(10);
 
   const callerOf = (token: string | undefined) => (token ? accountOf(store, token, now()) : undefined);
-  function callBy(token: string | undefined, sent: Sent, mayCarryFiles = false): Call {
+  function callBy(token: string | undefined, sent: Sent, { mayCarryFiles = false, address = '' } = {}): Call {
     checkLimits(sent, mayCarryFiles);
     const login = hashToken(token ?? '');
-    return new Call(sent, callerOf(token), { store, smsCodes, passwordFailures, now: now(), login });
+    const around = { store, smsCodes, passwordFailures, now: now(), login, address };
+    return new Call(sent, callerOf(token), around);
   }
 
   const connections = new Connections({ store, callerOf, callBy });
@@ -95,7 +106,7 @@ export function createService({
       body: await readBody(c.req.raw),
     };
     const { answered, headers, caller } = store.transaction(() => {
-      const call = callBy(token, sent, takesFile(handler));
+      const call = callBy(token, sent, { mayCarryFiles: takesFile(handler), address: addressOf(c) });
       return { answered: handler(call), headers: call.replyHeaders, caller: call.caller };
     });
     connections.closeSignedOut(caller?.userOpenid);

@@ -1,7 +1,7 @@
 // Code shared by the two kinds of conversation: those between users (system/chat.ts) and those with tutors
 // (exam/answering/answerChats.ts).
 import { READ, REVOKED, UNREAD } from '@/features/chat/conversations';
-import { accounts } from '../accounts';
+import { accounts, cidFor } from '../accounts';
 import type { Call } from '../call';
 import type { Records, Stored } from '../records';
 import { timeText } from '../time';
@@ -35,9 +35,12 @@ export type MessageRecords = Pick<Records<Message>, 'get' | 'find' | 'where' | '
 
 export const arrivalOf = ({ arrivedAt, createTimer }: Message): number => arrivedAt ?? createTimer;
 
-/** The content of a revoked message is never sent. */
-export const asSent = (message: Message): Message =>
-  message.isRead === REVOKED ? { ...message, content: '' } : message;
+/** The content of a revoked message is never sent, nor the push ids that earlier versions have stored. */
+export const asSent = (message: Message): Message => ({
+  ...message,
+  ...('fromCid' in message && { fromCid: '', toCid: '' }),
+  ...(message.isRead === REVOKED && { content: '' }),
+});
 
 /** The message that a list shows. A revoked one must not hide that an earlier one is still unread. */
 export function lastMessage(
@@ -58,10 +61,10 @@ export function described<Own extends Session>(call: Call, session: Own, last: M
     ...session,
     fromName: from?.nickName ?? '',
     fromAvatar: from?.avatar ?? '',
-    fromCid: from?.cid ?? '',
+    fromCid: cidFor(call, from),
     toName: to?.nickName ?? '',
     toAvatar: to?.avatar ?? '',
-    toCid: to?.cid ?? '',
+    toCid: cidFor(call, to),
     detailDao: last ? asSent(last) : null,
     sendTime: last ? timeText(new Date(arrivalOf(last))) : session.createTime,
   };

@@ -7,12 +7,13 @@ import { liveClassesOf } from '../samples/courses/liveClasses';
 import { createService, type Service } from '../service';
 import { enrolments } from './enrolment';
 
-const now = new Date('2026-03-09T13:00+08:00');
+let now: Date;
 const teach = '/plan/api/teach';
 let service: Service;
 let student: Ask;
 
 beforeEach(() => {
+  now = new Date('2026-03-09T13:00+08:00');
   service = createService({ now: () => now });
   student = askingAs(service, '13800000001');
 });
@@ -141,8 +142,10 @@ it("adds the time in lessons to the student's day and to the ranking", async () 
     (await student('GET /exam/api/exam/studyRecord/rankTodayLearnTimeOrQueNum', day)).data,
   ];
   student = askingAs(service, '13800000002');
-  for (const learnTime of [1.5, 20.5])
+  for (const learnTime of [1.5, 20.5]) {
+    now = new Date(now.getTime() + 60_000 * learnTime);
     await student('POST /exam/api/exam/studyRecord/add', { queNum: 0, learnTime });
+  }
   const [own, board] = await figures();
   expect(own).toMatchObject({ learnTime: 22, queNum: 0 });
   expect(Array.isArray(board) && board[0]).toMatchObject({ learnTime: 22 });

@@ -19,8 +19,8 @@ export const sockets = hearing({
     relay<ChatMessage>(call.records(chatMessages), line, {
       ...envelope(call, sessionIds, toOpenid),
       ...(call.number('type') === messageType.job ? jobCard(call, [fromOpenid, toOpenid]) : saidIn(call)),
-      fromCid: call.text('fromCid'),
-      toCid: call.text('toCid'),
+      fromCid: '',
+      toCid: '',
       chatClass: ONE_TO_ONE,
     });
   },

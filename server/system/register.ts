@@ -1,6 +1,6 @@
 // Creating an account, and a new password for a forgotten one.
 import { randomInt } from 'node:crypto';
-import { accounts, setPassword, signOut } from '../accounts';
+import { accounts, releaseCid, setPassword, signOut } from '../accounts';
 import { calls, open, refuse, type Call } from '../call';
 import { timeText } from '../time';
 import { enter } from './signIn';
@@ -19,6 +19,7 @@ export default calls({
     if (known.find({ phonenumber })) refuse('该手机号已注册，请直接登录');
     if (!call.smsCodes.accept('0', phonenumber, call.text('inputCode'), call.now))
       refuse('验证码有误或已过期');
+    releaseCid(call.store, call.text('cid'));
     const account = known.add({
       userOpenid: newOpenid(call),
       nickName: `研友${phonenumber.slice(-4)}`,

@@ -83,7 +83,7 @@ export default calls({
   'GET /user/code/sendCode/:purpose/:phone': open(
     (call) =>
       noCode(call) ??
-      (call.smsCodes.send(call.text('purpose'), call.text('phone'), call.now)
+      (call.smsCodes.send(call.text('purpose'), call.text('phone'), call.address, call.now)
         ? 'OK'
         : '发送过于频繁，请稍后再试'),
   ),

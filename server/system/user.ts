@@ -1,5 +1,5 @@
 // The user record: what an account changes about itself, and what chat partners see of it.
-import { accounts, removeAccount, type Account } from '../accounts';
+import { accounts, cidFor, releaseCid, removeAccount, type Account } from '../accounts';
 import { record } from '@/api/read';
 import { calls, refuse, versioned, type Call } from '../call';
 import { forgetTutor } from '../exam/answering/answerRatings';
@@ -40,19 +40,16 @@ export default calls({
 
   'GET /api/sys/user/addCidById/:id/:cid': (call) => {
     const { id } = self(call);
-    const cid = call.text('cid');
-    // A phone's push id belongs to the account that signed in on it last.
-    for (const earlier of call.records(accounts).where({ cid }))
-      call.records(accounts).change(earlier.id, { cid: 'null' });
-    call.records(accounts).change(id, { cid });
+    releaseCid(call.store, call.text('cid'));
+    call.records(accounts).change(id, { cid: call.text('cid') });
     return true;
   },
 
   'GET /api/sys/user/getCidByOpenid/:openid': (call) => {
     const partner = call.records(accounts).find({ userOpenid: call.text('openid') });
     if (!partner) return null;
-    const { userOpenid, nickName, avatar, cid } = partner;
-    return { userOpenid, nickName, avatar, cid };
+    const { userOpenid, nickName, avatar } = partner;
+    return { userOpenid, nickName, avatar, cid: cidFor(call, partner) };
   },
 
   'DELETE /api/sys/user/delUserById/:id': (call) => {

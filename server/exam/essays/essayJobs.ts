@@ -91,7 +91,8 @@ function sentJob(call: Call, type: JobType, job: Job) {
     : forStudent(job);
   const transferStatus = type === 'simple' && pendingTransferOf(call, job.id) ? 1 : 0;
   const enterInfo = isStaffView ? specialtyOf(call, job) : null;
-  return { ...sent, transferStatus, enterInfo, version: correctionOf(job).version };
+  const tchCid = job.tchOpenid === call.caller?.userOpenid ? sent.tchCid : '';
+  return { ...sent, tchCid, transferStatus, enterInfo, version: correctionOf(job).version };
 }
 
 /** The jobs that are in the state which the request names, newest first. An empty value is no filter. */

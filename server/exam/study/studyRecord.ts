@@ -1,10 +1,11 @@
 // A student's study time and question count for a day, and the rankings by these two figures.
-import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { classmatesOn, type Studied } from '../../samples/classmates';
+import { atTime } from '../../time';
 import { scoreRate, type Answer } from '../practice/marking';
 import { latestOf, studyRecords } from './studyData';
 
@@ -13,30 +14,50 @@ interface LessonTime extends Stored {
   userOpenid: string;
   day: string;
   seconds: number;
+  /** When it was reported, in ms. Records of earlier versions lack it. */
+  at?: number;
 }
 
 const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
 
-/** Adds time without questions to a student's study time of today. */
-export function addStudyTime(call: Call, userOpenid: string, seconds: number): void {
-  if (seconds > 0) call.records(lessonTimes).add({ userOpenid, day: formatTime2(call.now), seconds });
+/**
+ * Adds time without questions to a student's study time of today, and returns the seconds that count: no more than have
+ * passed since her last report and since the day began.
+ */
+export function addStudyTime(call: Call, userOpenid: string, reported: number): number {
+  const [day, at] = [formatTime2(call.now), call.now.getTime()];
+  const last = call.records(lessonTimes).find({ day, userOpenid })?.at ?? atTime(call.now, 0).getTime();
+  const seconds = Math.max(0, Math.min(reported, Math.round((at - last) / 1000)));
+  if (seconds > 0) call.records(lessonTimes).add({ userOpenid, day, seconds, at });
+  return seconds;
 }
 
-function amount(given: Answer[], watched: LessonTime[]) {
-  const seconds = sum([...given, ...watched].map((one) => one.seconds));
+/** The seconds of a day that have passed. Answers report their own time, and many of them may claim more. */
+const passedOf = (day: string, now: Date) =>
+  Math.min(24 * 3600, Math.max(0, Math.round((now.getTime() - readDate(day).getTime()) / 1000)));
+
+function amount(given: Answer[], watched: LessonTime[], most: number) {
+  const seconds = Math.min(most, sum([...given, ...watched].map((one) => one.seconds)));
   return { learnTime: Math.round(seconds / 60), queNum: given.length };
 }
 
 /** Every answer counts, repeats too, as in the total of questions done. */
 function studiedOn(call: Call, days: string[]): Studied[] {
   const { answers } = studyRecords(call);
-  const daily = days.flatMap((day) => [
-    ...answers.tally({ day }, { by: 'userOpenid', sum: 'seconds' }),
-    ...call
-      .records(lessonTimes)
-      .where({ day })
-      .map(({ userOpenid, seconds }) => ({ name: userOpenid, sum: seconds, count: 0 })),
-  ]);
+  const daily = days.flatMap((day) => {
+    const tallies = [
+      ...answers.tally({ day }, { by: 'userOpenid', sum: 'seconds' }),
+      ...call
+        .records(lessonTimes)
+        .where({ day })
+        .map(({ userOpenid, seconds }) => ({ name: userOpenid, sum: seconds, count: 0 })),
+    ];
+    return grouped(tallies, ({ name }) => name).map(([name, those]) => ({
+      name,
+      sum: Math.min(passedOf(day, call.now), sum(those.map((tally) => tally.sum))),
+      count: sum(those.map((tally) => tally.count)),
+    }));
+  });
   const nickNames = new Map(
     call
       .records(accounts)
@@ -100,7 +121,7 @@ export default calls({
     return {
       userOpenid,
       studyDate,
-      ...amount(given, watched),
+      ...amount(given, watched, passedOf(studyDate, call.now)),
       queRate: scoreRate([...latestOf(given).values()]),
     };
   },

@@ -50,8 +50,11 @@ it('counts repeated reports once, and tells the same figures in every report', a
   expect((await report(newcomer, 'updateLiveData', 'live')).data).toBe(false);
   pass(1000);
   await report(newcomer, 'updateLiveData', 'live');
-  for (const useTime of [20, 20, 25])
+  for (const useTime of [20, 20, 25]) {
+    pass(20 * 60_000);
     await report(newcomer, 'updateNoteData?sessionId=a', 'note', { useTime });
+  }
+  pass(180 * 60_000);
   await report(newcomer, 'updateNoteData?sessionId=b', 'note', { useTime: 9999 });
   await report(newcomer, 'updateNoteData?sessionId=c', 'note', { useTime: -5 });
   for (const reviewContent of ['初稿', '改过'])

@@ -26,8 +26,8 @@ const shortestMinute = 50_000;
 const longestTiming = 180;
 
 /** The first minutes finish the task, and later ones are added to its result. All count as today's study time too. */
-function addMinutes(call: Call, planId: number, sort: number, minutes: number): void {
-  addStudyTime(call, call.owner(), 60 * minutes);
+function addMinutes(call: Call, planId: number, sort: number, reported: number): void {
+  const minutes = Math.round(addStudyTime(call, call.owner(), 60 * reported) / 60);
   const tasks = call.records(dayPlans).get(planId)?.tasks ?? [];
   const result = tasks.find((task) => task.sort === sort)?.result;
   if (!result) return finishTask(call, planId, sort, { useTime: minutes });

@@ -6,7 +6,7 @@ import { deflateSync, inflateSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { askingAs } from '../../asking';
 import { Call } from '../../call';
-import { PasswordFailures } from '../../passwordFailures';
+import { Tries } from '../../tries';
 import { createService } from '../../service';
 import { SmsCodes } from '../../smsCodes';
 import { orders } from '../../store/orderRecords';
@@ -155,9 +155,14 @@ it.each([
 ])('issues one contract for an order, and closes it when it %s', async (_, days, isStatus, msg) => {
   const { service, clock, ask, list, passCheck } = start();
   const { store } = service;
-  const around = { store, smsCodes: new SmsCodes(() => {}), passwordFailures: new PasswordFailures() };
+  const around = { store, smsCodes: new SmsCodes(() => {}), passwordFailures: new Tries(10) };
   const call = () =>
-    new Call({ to: '', path: {}, query: {}, body: {} }, undefined, { ...around, now: clock.now, login: '' });
+    new Call({ to: '', path: {}, query: {}, body: {} }, undefined, {
+      ...around,
+      now: clock.now,
+      login: '',
+      address: '',
+    });
   const order = store.of(orders).find({ userOpenid: 'qrv100001' }) ?? expect.unreachable();
 
   issueContract(call(), order);

@@ -271,7 +271,7 @@ describe('a conversation', () => {
     expect(argument(app, 'sessionInfo')).toMatchObject({
       sessionIds: 'chat-1',
       fromName: '林知夏',
-      toCid: 'null',
+      toCid: '',
     });
     expect(argument(app, 'sessionInfo')).not.toHaveProperty('detailDao');
   });
