@@ -558,10 +558,17 @@ export const math = questionBank(
     {
       no: 42,
       examPoint: '等比数列',
-      question: String.raw`<p>等比数列 $\{a_n\}$ 中，$a_1+a_3=10$，$a_2+a_4=20$，则 $a_5=$（　）</p>`,
-      options: ['$16$', '$32$', '$48$', '$64$', '$80$'],
+      question: String.raw`<p>等比数列 $\{a_n\}$ 中，$a_1+a_3=10$，$a_2+a_4=20$，则它的前八项的平均数为（　）</p>`,
+      // These fractions are wider than a phone, and have to shrink.
+      options: [
+        String.raw`$\dfrac{1+2+4+8+16+32+64+128}{8}$`,
+        String.raw`$\dfrac{2+4+8+16+32+64+128+256}{8}$`,
+        String.raw`$\dfrac{3+6+12+24+48+96+192+384}{8}$`,
+        String.raw`$\dfrac{4+8+16+32+64+128+256+512}{8}$`,
+        String.raw`$\dfrac{5+10+20+40+80+160+320+640}{8}$`,
+      ],
       answer: 'B',
-      analysis: String.raw`<p>$q=20\div10=2$，$a_1(1+4)=10$ 得 $a_1=2$，$a_5=2\times2^4=32$。选 B。</p>`,
+      analysis: String.raw`<p>$q=20\div10=2$，$a_1(1+4)=10$ 得 $a_1=2$，前八项为 $2$，$4$，…，$256$。选 B。</p>`,
       source: 'Quorvi原创 数学强化卷（一）',
     },
     {
