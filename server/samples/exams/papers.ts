@@ -107,8 +107,8 @@ const weeklyTests: Form[] = [
     submitFormat: 'compact-v1',
     category: '阶段测试',
     subject: '管综综合',
-    introduce: '数学30题，逻辑30题，检验一个阶段的复习',
-    choose: (paperId) => [...math(18, 12, paperId), ...logic(30, paperId)],
+    introduce: '数学25题，逻辑30题，检验一个阶段的复习',
+    choose: (paperId) => [...math(15, 10, paperId), ...logic(30, paperId)],
   },
 ];
 
