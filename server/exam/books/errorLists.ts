@@ -130,7 +130,6 @@ function removeQuestion(call: Call): true {
 const callsOf = (book: string): Record<string, Handler> => ({
   ...bookCalls(book, (call) => rows(call).filter(({ isUserInput }) => !isUserInput)),
   [`POST /api/exam/${book}/pageByItems/:page/:size`]: (call) => call.page(rows(call)),
-  [`POST /api/exam/${book}/getQueIdsByItems/:page/:size`]: (call) => batchOf(call, entries(call)),
   [`POST /api/exam/${book}/getAllQueIdsByItems`]: (call) => {
     const all = entries(call);
     return batchOf(call, all, all.length || 1);

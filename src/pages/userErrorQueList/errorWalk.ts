@@ -1,6 +1,8 @@
-// Walks through the filtered error book: each practice opens the five entries after the last ones, and begins again at the end.
-import { list, number, record, type Json } from '@/api/read';
-import { allErrorEntries, errorReviewList } from '@/questions/books/errorReviewApi';
+// Walks through the filtered error book: each practice opens five entries that this walk has not shown yet. At the end it
+// begins again.
+import { list, text, type Json } from '@/api/read';
+import { nextErrorEntries } from '@/questions/books/errorReviewApi';
+import { errorEntryKey } from '@/questions/books/errorReviewKit';
 
 interface Asked {
   /** 0: practised, 1: recited. */
@@ -11,30 +13,25 @@ interface Asked {
 }
 
 export class ErrorWalk {
-  /** The batch that was opened last; none at first. */
-  private at = { current: 0, pages: 0 };
+  private readonly shown = new Set<string>();
 
-  /** A review has opened this batch. After reciting, the walk begins anew. */
-  follow({ mode, current, pages }: Json): void {
-    if (mode === 0) this.at = { current: number(current), pages: number(pages) };
-    else this.restart();
+  /** A review has opened these entries. After reciting, the walk begins anew. */
+  follow({ mode, courseType, queIdList }: Json): void {
+    if (mode !== 0) return this.restart();
+    for (const entry of list(queIdList))
+      this.shown.add(errorEntryKey(entry, { courseType: text(courseType) }));
   }
 
   restart(): void {
-    this.at = { current: 0, pages: 0 };
+    this.shown.clear();
   }
 
   /** The argument of the review's page; its list is empty when the filter leaves nothing. */
   async next(asked: Asked): Promise<Json> {
-    const { current, pages } = this.at;
-    if (asked.mode === 1)
-      return { ...record(await allErrorEntries(asked, asked.queReqDto.userOpenid)), ...asked };
-    return { ...(await this.batch(asked, current < pages ? current + 1 : 1)), ...asked };
-  }
-
-  private async batch(asked: Asked, current: number): Promise<Json> {
-    const reply = record(await errorReviewList(asked, current, asked.queReqDto.userOpenid));
-    // Corrected entries have left the filter, which may now end before this batch.
-    return list(reply.queIdList).length === 0 && current > 1 ? this.batch(asked, 1) : { ...reply, current };
+    if (asked.mode === 1) this.restart();
+    const batch = await nextErrorEntries(asked, this.shown, asked.queReqDto.userOpenid);
+    if (list(batch.queIdList).length > 0 || this.shown.size === 0) return { ...batch, ...asked };
+    this.restart();
+    return this.next(asked);
   }
 }

@@ -125,14 +125,21 @@ describe('the list', () => {
     expect(firsts).toEqual([0, 5, 10, 0, 0, 0].map((place) => ids[place]));
   });
 
-  it('offers what is left when corrections have shortened the list', async () => {
-    const app = await open(6);
-    await app.tap('练习模式');
-    await handIn(app, ['right', 'right', 'right', 'right', 'right']);
-    await app.userBack();
-    expect(listedRows()).toEqual([`题目${ids[5]}`]);
-    await app.tap('练习模式');
-    expect(shownId()).toBe(ids[5]);
+  it('goes on after the last question shown when corrections have shortened the list', async () => {
+    const app = await open(12);
+    const batches = [];
+    for (const count of [5, 5, 2]) {
+      await app.tap('练习模式');
+      batches.push([shownId(), app.screen.getByText(/ 1\/\d$/).textContent]);
+      await handIn(app, Array<'right'>(count).fill('right'));
+      await app.userBack();
+    }
+    expect(batches).toEqual([
+      [ids[0], '单选题 1/5'],
+      [ids[5], '单选题 1/5'],
+      [ids[10], '单选题 1/2'],
+    ]);
+    expect(listedRows()).toEqual([]);
   });
 
   it('points at the camera once, and leads there', async () => {
@@ -161,7 +168,7 @@ describe('a practice', () => {
 
     await app.tap('继续答题');
     expect(shownId()).toBe(ids[5]);
-    expect(app.screen.getByText(/ 1\/3$/)).toBeTruthy();
+    expect(app.screen.getByText(/ 1\/5$/)).toBeTruthy();
     expect(answersIn(app)).toHaveLength(5);
   });
 
@@ -194,9 +201,11 @@ describe('a practice', () => {
     await app.tap(/^背题模式/);
     setDevice({ network: 'none' });
     await answer(app, 'right');
+    expect(app.screen.getByText('网络未连接，作答尚未记录，联网后自动补记')).toBeTruthy();
+    expect(answersIn(app)).toHaveLength(3);
     setDevice({ network: 'wifi' });
-    await app.userBack();
-    await app.tap('确定');
+    await app.pass(5000);
+    expect(app.screen.queryByText(/尚未记录/)).toBeNull();
     expect(answersIn(app)).toHaveLength(4);
   });
 
@@ -289,6 +298,15 @@ describe('a practice', () => {
 });
 
 describe('reciting', () => {
+  it('asks once whether anything is left, however long the book is', async () => {
+    const { heard, answer: listening } = listen('getAllQueIdsByItems');
+    const app = await open(40, { answer: listening });
+    await app.tap('背题模式');
+    for (const name of ['答题卡', '继续练习', '确定']) await app.tap(name);
+    expect(app.screen.getByText('暂时没有更多题目了')).toBeTruthy();
+    expect(heard).toHaveLength(2);
+  });
+
   it('takes any letter for an own question, whose options stand in its photo, and only the first', async () => {
     const app = await open(0, { records: (store) => photograph(store, 1) });
     await app.tap('背题模式');

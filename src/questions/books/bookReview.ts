@@ -58,6 +58,9 @@ const isBookDraft = (stored: unknown): stored is Json =>
 
 const isUnsent = ({ syncState }: BookQuestion) => syncState === 'idle' || syncState === 'pending';
 
+/** The time in ms after which answers that met no network are offered to it again. */
+const untilNextTry = 5000;
+
 /** The phone had no network, so no request was made. */
 class NotSent extends Error {}
 
@@ -77,7 +80,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
 
   private readonly records = new AnswerRecords<BookQuestion>(
     async (answered) => {
-      if (await isOffline()) throw new NotSent('网络未连接，作答尚未记录，联网后继续作答即可补记');
+      if (await isOffline()) throw new NotSent('网络未连接，作答尚未记录，联网后自动补记');
       return this.book.record(answered);
     },
     (recorded) => this.recorded(recorded),
@@ -87,6 +90,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   /** Later questions may have moved up into this batch's place. */
   private mayHaveShifted = false;
   private batches = 0;
+  private nextTry: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     override readonly state: BookState,
@@ -196,22 +200,31 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   }
 
   private recordFinalAnswers(): void {
-    if (this.unsent.length === 0) return;
-    this.mayHaveShifted ||= this.book.corrects;
-    this.state.syncNotice = '';
-    void this.records.record(this.unsent);
+    clearTimeout(this.nextTry);
+    if (this.unsent.length > 0) void this.records.record(this.unsent);
   }
 
   private recorded(recorded: Recorded<BookQuestion>): void {
+    const isNotSent = recorded.state === 'uncertain' && recorded.failure instanceof NotSent;
+    this.state.syncNotice = '';
     if (recorded.state === 'uncertain') {
       // Nothing of them was stored: they go out when the student has signed in again, or the network is back.
-      if (lacksLogin(recorded.failure) || recorded.failure instanceof NotSent)
+      if (lacksLogin(recorded.failure) || isNotSent)
         for (const question of recorded.questions) question.syncState = 'idle';
       this.state.syncNotice = failureText(recorded.failure, this.book.texts.unconfirmed);
     }
     if (this.hasWork) void this.saveDraft();
     else this.drafts?.remove();
-    if (recorded.state === 'done' || this.book.corrects) this.tellList('updateQuePage');
+    if (isNotSent)
+      this.nextTry = setTimeout(() => this.isAwaited() && this.recordFinalAnswers(), untilNextTry);
+    else if (recorded.state === 'done' || this.book.corrects) this.tellList('updateQuePage');
+  }
+
+  /** Why the answer to a question that shows its verdict is not recorded, if it isn't. */
+  noticeOf(question: BookQuestion): string {
+    if (question.syncState === 'uncertain') return this.book.texts.unconfirmed;
+    const isRecorded = question.syncState === 'done' || !this.isReviewed(question);
+    return isRecorded ? '' : (this.state.syncNotice ?? '');
   }
 
   /** With a network the report is there at once, whatever becomes of the records. Without one the batch stays open. */
@@ -285,8 +298,11 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   }
 
   private async nextUnseen(): Promise<Batch | undefined> {
+    const { current } = this.queinfo;
     let { pages } = this.queinfo;
-    for (let batch = this.queinfo.current + Number(!this.mayHaveShifted); batch <= pages; batch++) {
+    // A book whose answers correct it is never asked for by batches, which would have changed meanwhile.
+    const first = this.book.corrects ? 1 : current + Number(!this.mayHaveShifted);
+    for (let batch = first; batch <= pages; batch++) {
       const queinfo = await this.fetchBatch(batch);
       const questions = this.book
         .questionsOf(queinfo.queIdList)
@@ -298,7 +314,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   }
 
   private async fetchBatch(current: number): Promise<Batch['queinfo']> {
-    const reply = await this.book.fetchBatch(current);
+    const reply = await this.book.fetchBatch(current, this.seen);
     const isBatch = isRecord(reply) && (reply.queIdList === null || Array.isArray(reply.queIdList));
     if (!isBatch) throw new Error(this.book.texts.brokenBatch);
     return { ...this.queinfo, ...reply, current, pages: number(reply.pages) };

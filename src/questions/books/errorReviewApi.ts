@@ -1,5 +1,5 @@
 // Calls of the error book that go by its entries, among which are the student's own questions.
-import { record } from '@/api/read';
+import { record, type Json } from '@/api/read';
 import {
   allRecorded,
   bookPath,
@@ -10,7 +10,7 @@ import {
   reportedOnce,
 } from './bookApi';
 import type { BookQuestion } from './bookQuestionKit';
-import { errorCorrection, errorReviewBank } from './errorReviewKit';
+import { errorCorrection, errorEntryKey, errorReviewBank } from './errorReviewKit';
 import { ownQuestionPath } from './ownQuestion';
 
 interface Course {
@@ -25,11 +25,20 @@ const pathOf = (course: Course) => bookPath(errorReviewBank(course), 'errorbook'
 const entriesOf = (call: string, info: Filtered, userOpenid: string) =>
   bookRequest('post', `${pathOf(info)}/${call}`, { ...record(info.queReqDto), userOpenid }, userOpenid);
 
-export const errorReviewList = (info: Filtered, batch: number, ownerId: string): Promise<unknown> =>
-  entriesOf(`getQueIdsByItems/${batch}/5`, info, ownerId);
-
-export const allErrorEntries = (info: Filtered, ownerId: string): Promise<unknown> =>
-  entriesOf('getAllQueIdsByItems', info, ownerId);
+/**
+ * The entries to go on with: those that were not shown yet, at most five of them in a practice. They are chosen from the
+ * whole filter, because each corrected entry leaves it and moves the later ones up.
+ */
+export async function nextErrorEntries(
+  info: Filtered & { mode: 0 | 1; subject: string },
+  shown: ReadonlySet<string>,
+  ownerId: string,
+): Promise<Json> {
+  const reply = record(await entriesOf('getAllQueIdsByItems', info, ownerId));
+  if (!Array.isArray(reply.queIdList)) return reply;
+  const left = reply.queIdList.filter((entry) => !shown.has(errorEntryKey(entry, info)));
+  return { ...reply, queIdList: info.mode === 0 ? left.slice(0, 5) : left };
+}
 
 export const errorQuestionPath = (
   info: Course & { subject: string },

@@ -42,6 +42,12 @@ export function errorReviewInfo(queinfo: string | undefined): ErrorReviewInfo {
   return { ...given, ...readPaging(given), mode, subject: sentSubject(subject), courseType };
 }
 
+/** Own questions and those of a bank are numbered separately. */
+export function errorEntryKey(entry: unknown, course: { courseType: string }): string {
+  const { queId, isUserInput } = record(entry);
+  return `${errorReviewBank(course)}:${number(isUserInput) === 1 ? 1 : 0}:${text(queId)}`;
+}
+
 export function errorReviewQuestions(
   items: unknown,
   { subject, courseType }: Pick<ErrorReviewInfo, 'subject' | 'courseType'>,
@@ -54,7 +60,7 @@ export function errorReviewQuestions(
       throw new Error('错题信息不完整，请返回列表刷新');
     }
     const isUserInput = number(item.isUserInput) === 1 ? 1 : 0;
-    const key = `${errorReviewBank({ courseType })}:${isUserInput}:${text(item.queId)}`;
+    const key = errorEntryKey(item, { courseType });
     if (byKey.has(key)) continue;
     byKey.set(key, {
       ...unloadedQuestion(text(item.queId), subject, key),

@@ -13,7 +13,7 @@ import {
   type BookKind,
 } from './bookApi';
 import { bookQuestions, mergeBookQuestion, type BookQuestion } from './bookQuestionKit';
-import { errorQuestionPath, errorReviewList, removeErrorQuestion, syncErrorAnswers } from './errorReviewApi';
+import { errorQuestionPath, nextErrorEntries, removeErrorQuestion, syncErrorAnswers } from './errorReviewApi';
 import {
   errorReviewBank,
   errorReviewInfo,
@@ -45,7 +45,8 @@ export interface ReviewedBook {
   skipQuestion: (unanswered: number) => ModalOptions;
   texts: { unconfirmed: string; brokenBatch: string };
   questionsOf: (queIdList: unknown) => BookQuestion[];
-  fetchBatch: (batch: number) => Promise<unknown>;
+  /** `shown` has the keys of the questions that this review has shown. */
+  fetchBatch: (batch: number, shown: ReadonlySet<string>) => Promise<unknown>;
   fetchBody: (entry: BookQuestion) => Promise<BookQuestion>;
   record: (answered: BookQuestion[]) => Promise<unknown>;
   remove: (question: BookQuestion) => Promise<unknown>;
@@ -72,7 +73,7 @@ export const openErrorBook: OpenBook = (argument, ownerId) => {
     skipQuestion: () => ({ title: '继续练习', content: '本组还有题目未作答，确定切换到下一组吗？' }),
     texts: { unconfirmed: '作答记录同步未确认，请稍后检查错题列表', brokenBatch: '下一组加载失败，请重试' },
     questionsOf: (items) => errorReviewQuestions(items, queinfo),
-    fetchBatch: (batch) => errorReviewList(queinfo, batch, ownerId),
+    fetchBatch: (_, shown) => nextErrorEntries(queinfo, shown, ownerId),
     fetchBody: async (entry) =>
       mergeErrorReviewQuestion(
         entry,
