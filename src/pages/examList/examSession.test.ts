@@ -1,4 +1,4 @@
-import { PlatformFailure } from '@/platform/failure';
+import { NoResponse, PlatformFailure } from '@/platform/failure';
 import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
 import { examDraftKey, examResultKey, readPaper } from '@/questions/papers/examPaper';
@@ -166,10 +166,26 @@ describe('the end of the time', () => {
 });
 
 describe('a hand-in', () => {
+  it('leaves the exam open when it was never sent, but not after an earlier try that may have arrived', async () => {
+    const { exam, phone } = await open();
+    exam.chooseAnswer('A', 0);
+    phone.submitExam.mockRejectedValueOnce(new PlatformFailure('request:fail'));
+    await exam.finishAnswer();
+    expect(exam.submissionError).toBe('网络未连接，答案还在，请联网后再交卷');
+    exam.chooseAnswer('B', 0);
+    for (const Failure of [NoResponse, PlatformFailure]) {
+      phone.submitExam.mockRejectedValueOnce(new Failure('request:fail'));
+      await exam.finishAnswer();
+      expect([exam.submissionError, exam.locked]).toEqual(['交卷尚未确认，请重试', true]);
+    }
+    exam.chooseAnswer('A', 0);
+    expect(letters(exam)).toEqual(['B', '', '']);
+  });
+
   it('goes out again field for field after a lost reply and a restart, and nothing is asked', async () => {
     const before = await open();
     before.exam.chooseAnswer('A', 0);
-    before.phone.submitExam.mockRejectedValue(new PlatformFailure('request:fail'));
+    before.phone.submitExam.mockRejectedValue(new NoResponse('request:fail'));
     await before.exam.finishAnswer();
     expect(before.exam.submissionError).toBe('交卷尚未确认，请重试');
     before.exam.chooseAnswer('B', 0);

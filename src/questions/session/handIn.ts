@@ -6,6 +6,7 @@
 // include stay on the phone.
 import { failureText, storedBefore } from '@/api/refusal';
 import { mayHaveArrived } from '@/components/actions/useAction';
+import { NoResponse, PlatformFailure } from '@/platform/failure';
 import { answerTexts, differing, withKeys, type GivenAnswers } from '../answers/givenAnswers';
 import type { QuestionSession } from './questionSession';
 import type { SessionQuestion, HandInRecovery } from './sessionState';
@@ -26,6 +27,10 @@ type Host<Submission, Marked> = Pick<
   | 'reopen'
 >;
 
+/** The phone had no network, so the request has not left it. */
+const isUnsent = (failure: unknown): boolean =>
+  failure instanceof PlatformFailure && !(failure instanceof NoResponse);
+
 interface HandInOptions<Submission, Marked> {
   submit: (submission: Submission) => Promise<unknown>;
   /**
@@ -39,12 +44,13 @@ interface HandInOptions<Submission, Marked> {
   confirmed?: (submission: Submission) => unknown;
   /**
    * Chooses the recovery for a failure. After a refusal nothing was stored. After a missing response, a server error or
-   * an ended login, it is unknown whether the hand-in was stored.
+   * an ended login, it is unknown whether the hand-in was stored. A first try without a network never gets here: the
+   * student simply goes on answering.
    */
   recovery: (failure: unknown) => HandInRecovery;
   /** The message for a hand-in that got no response, so that nobody knows whether it was stored. */
   unconfirmedText: string;
-  /** The message for one that was never sent, or refused without a message. By default it is `unconfirmedText`. */
+  /** The message for one that was refused without a message. By default it is `unconfirmedText`. */
   failedText?: string;
 }
 
@@ -66,7 +72,9 @@ export class HandIn<Submission, Marked> {
   /** Sends the submission. It never rejects; the outcome becomes the session's next phase. */
   async send(submission: Submission): Promise<void> {
     if (!this.maySend()) return;
-    this.running = this.deliver(submission);
+    // Before a retry, an earlier try may have arrived.
+    const isFirstTry = this.session.recovery === undefined;
+    this.running = this.deliver(submission, isFirstTry);
     await this.running;
   }
 
@@ -86,7 +94,7 @@ export class HandIn<Submission, Marked> {
     await this.running;
   }
 
-  private async deliver(pendingSubmission: Submission): Promise<void> {
+  private async deliver(pendingSubmission: Submission, isFirstTry: boolean): Promise<void> {
     const { session, options } = this;
     const { state } = session;
     session.rest();
@@ -108,7 +116,7 @@ export class HandIn<Submission, Marked> {
       if (refusal && options.isKeptByService) return await this.reopen(refusal);
       state.stage = { phase: 'marked', marked: options.accept(reply, pendingSubmission), showReport: true };
     } catch (failure) {
-      return this.fail(pendingSubmission, failure);
+      return this.fail(pendingSubmission, failure, isFirstTry && isUnsent(failure));
     }
     if (refusal) this.keepUnused(given);
     Object.assign(state, {
@@ -135,11 +143,14 @@ export class HandIn<Submission, Marked> {
     drafts?.unused?.add(withKeys(given, unused), Date.now());
   }
 
-  private fail(pendingSubmission: Submission, failure: unknown): void {
+  /** Work that has not left the phone stays open. */
+  private fail(pendingSubmission: Submission, failure: unknown, isOnPhone: boolean): void {
     const { session, options } = this;
     const { unconfirmedText, failedText = unconfirmedText } = options;
-    const submissionError = failureText(failure, mayHaveArrived(failure) ? unconfirmedText : failedText);
-    const recovery = options.recovery(failure);
+    const submissionError = isOnPhone
+      ? '网络未连接，答案还在，请联网后再交卷'
+      : failureText(failure, mayHaveArrived(failure) ? unconfirmedText : failedText);
+    const recovery = isOnPhone ? 'answer' : options.recovery(failure);
     session.state.stage =
       recovery === 'answer'
         ? { phase: 'answering', submissionError }

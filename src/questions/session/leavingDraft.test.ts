@@ -1,5 +1,5 @@
 import { Refusal } from '@/api/refusal';
-import { PlatformFailure } from '@/platform/failure';
+import { NoResponse } from '@/platform/failure';
 import { installStore, openStore, storage } from '@/platform/storage';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { letterAnswers } from '../answers/answerForms';
@@ -50,7 +50,7 @@ it.each([
   {
     case: 'perhaps handed in',
     letter: 'A',
-    reply: () => Promise.reject(new PlatformFailure('x')),
+    reply: () => Promise.reject(new NoResponse('x')),
     drafts: 0,
   },
 ])('sends $drafts drafts of an exercise that closes $case', async ({ letter, reply, drafts }) => {

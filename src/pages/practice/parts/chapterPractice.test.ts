@@ -1,5 +1,5 @@
 import { listOf, record } from '@/api/read';
-import { PlatformFailure } from '@/platform/failure';
+import { NoResponse, PlatformFailure } from '@/platform/failure';
 import { installStore, openStore, storage, type Store } from '@/platform/storage';
 import { draftKey, type PracticeSubmission } from '@/questions/bank/practiceKit';
 import { Refusal } from '@/api/refusal';
@@ -266,7 +266,7 @@ describe('a hand-in', () => {
     before.phone.submitPractice.mockImplementation((submission) => {
       expect(storage.get(key)?.pendingSubmission).toEqual(submission);
       sent.push(JSON.stringify(submission));
-      return Promise.reject(new PlatformFailure('request:fail timeout'));
+      return Promise.reject(new NoResponse('request:fail timeout'));
     });
     await before.practice.finishAnswer();
     expect(before.state.stage).toMatchObject({ submissionError: '交卷未确认，答案已保存，请重试' });
