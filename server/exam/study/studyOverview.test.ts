@@ -102,6 +102,8 @@ it('counts the days of both kinds of mathematics, and shows the chapters of the 
   expect(data).toHaveProperty('daily.6.math', 4);
   expect(data).toHaveProperty('mathBank', '经综数学');
   expect(data).toHaveProperty('modules.0.chapter', economicsBank.questions[0]?.chapter);
+  const whole = await ask('GET /exam/api/exam/studyData/overview', { classify: '考研初试', subject: '全科' });
+  expect(whole.data).toMatchObject({ mastery: [{ subject: '数学' }, { subject: '逻辑' }] });
 });
 
 it.each(['考研初试', '考研复试', '初级会计', '中级会计', '税务师'])(

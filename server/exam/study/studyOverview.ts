@@ -245,7 +245,11 @@ function overview(call: Call) {
   const isAsked = ({ bank }: Answer | Practice) => asked.some(({ name }) => name === bank);
   const given = answers.where({ userOpenid }).filter(isAsked);
   const mathematics = shownMathematics(given);
-  const withChapters = asked.filter((bank) => subjectOf.get(bank.name) !== '数学' || bank === mathematics);
+  // The mathematics comes first, whichever bank it is, so that the subjects never swap their places.
+  const withChapters = [
+    ...asked.filter((bank) => bank === mathematics),
+    ...asked.filter((bank) => subjectOf.get(bank.name) !== '数学'),
+  ];
   const sat = classify === '考研初试' ? call.records(paperRecords).where({ userOpenid }) : [];
   return {
     schemaVersion: 1,
