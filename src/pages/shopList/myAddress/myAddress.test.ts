@@ -48,6 +48,14 @@ it('moves a new default to the top, keeps it through an edit, and deletes after 
   expect(cards(app)).toEqual([expect.stringMatching(/岳麓区枫林路 20 号.*已设默认/)]);
 });
 
+it('shows an address that is being edited to no other account', async () => {
+  const app = await openApp({ at, signedIn: student });
+  await app.tap('编辑：林建平');
+  await app.switchAccount(teacher);
+  expect(app.screen.getByText('暂无收货地址')).toBeTruthy();
+  expect(app.screen.queryByLabelText('姓名')).toBeNull();
+});
+
 it('leaves a checkout no address that was deleted in the book', async () => {
   const app = await openApp({ at: '/pages/shopList/shopDetail/shopDetail?id=6', signedIn: student });
   await app.tap('立即购买');
