@@ -51,6 +51,18 @@ it('keeps typed goals over a failed save, and shows the saved ones in their week
   expect(goalsShown(app)).toContain('做完数列');
 });
 
+it('closes over goals that were stored without a response, and asks about no change', async () => {
+  const app = await openPlanner();
+  await app.tap('编辑本周目标');
+  await app.type('数学', '做完数列');
+  app.lose('saveOrUpdateWeeklyGoal');
+  await app.tap('保存');
+  await app.screen.findByText(/操作结果未确认/);
+  await app.tap('取消');
+  expect(app.screen.queryByRole('dialog')).toBeNull();
+  expect(goalsShown(app)).toContain('做完数列');
+});
+
 it('opens no empty form over goals that have failed to load', async () => {
   const app = await openPlanner({}, { signedIn: student });
   app.answerOnce('getWeeklyGoal', refusal);
