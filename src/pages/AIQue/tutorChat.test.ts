@@ -169,5 +169,7 @@ describe('the tutor', () => {
     await app.pass(3000);
     app.screen.getByText('本次对话已结束');
     expect(bubbles(app).at(-1)).toBe('还在吗未发送');
+    await app.reload();
+    app.screen.getByText('本次对话已结束');
   });
 });
