@@ -1,4 +1,4 @@
-import { shape, text } from '@/api/read';
+import { listOf, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { changeUser } from '@/api/user';
 import { NoResponse } from '@/platform/failure';
@@ -13,11 +13,11 @@ type Note = ReturnType<typeof readNote>;
 const blank = { title: '', remark: '' };
 
 /** Opens the page with the form. `close` is what the way back, a reload and a killed browser have in common. */
-function open(saved?: object): KeptForm<Note> & { close: () => void } {
-  const opened: KeptForm<Note>[] = [];
+function openWith<Fields extends object>(read: (value: unknown) => Fields, saved?: object) {
+  const opened: KeptForm<Fields>[] = [];
   const page = defineComponent({
     setup() {
-      opened.push(useKeptForm(['note'], readNote, saved));
+      opened.push(useKeptForm(['note'], read, saved));
       return () => undefined;
     },
   });
@@ -28,6 +28,8 @@ function open(saved?: object): KeptForm<Note> & { close: () => void } {
   if (!form) throw new Error('The page has no form.');
   return Object.assign(form, { close: () => app.unmount() });
 }
+
+const open = (saved?: object) => openWith(readNote, saved);
 
 function typeAndClose(saved: object | undefined, typed: Partial<Note>): void {
   const form = open(saved);
@@ -89,6 +91,19 @@ it('takes up a new form that was changed after it had been saved', async () => {
   form.fields.remark = '二';
   form.close();
   expect(open()).toMatchObject({ fields: { title: '一', remark: '二' }, unsaved: {} });
+});
+
+it('keeps what is added to a list after an earlier visit has changed another field', () => {
+  const read = shape({ title: text, photos: listOf(text) });
+  for (const change of [
+    (fields: ReturnType<typeof read>) => (fields.title = '一'),
+    (fields: ReturnType<typeof read>) => fields.photos.push('photo.jpg'),
+  ]) {
+    const form = openWith(read, { title: '旧' });
+    change(form.fields);
+    form.close();
+  }
+  expect(openWith(read, { title: '旧' }).fields).toEqual({ title: '一', photos: ['photo.jpg'] });
 });
 
 it.each([

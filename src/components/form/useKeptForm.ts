@@ -81,7 +81,8 @@ export function useKeptForm<Fields extends object>(
 
   /** Lays edits that were made on the `known` contents over the record as it is now. */
   function continueOn(current: Fields, edits: Fields, known: Fields[]): void {
-    const { merged, collided } = laidOver(current, edits, known);
+    // The fields get lists of their own. A photo that is added to them would otherwise be in `base` too.
+    const { merged, collided } = laidOver(copyOf(current), edits, known);
     base.value = current;
     Object.assign(fields, merged);
     unsaved.value = { ...unsaved.value, ...collided };
@@ -197,7 +198,7 @@ export function useKeptForm<Fields extends object>(
   function clear(): void {
     const sent = base.value;
     base.value = read({});
-    const { merged, collided } = laidOver(base.value, copyOf(fields), [sent]);
+    const { merged, collided } = laidOver(read({}), copyOf(fields), [sent]);
     Object.assign(fields, merged, collided);
     keep();
   }
