@@ -6,6 +6,7 @@
 // still has as they were then. Where the service has another answer by now, that one stays, and this phone's goes to
 // its unused answers, from where the student can take it over.
 import { failureText, isFinalRefusal, lacksLogin, newerRecord } from '@/api/refusal';
+import { mayHaveArrived } from '@/components/actions/useAction';
 import { laidOver } from '@/components/form/laidOver';
 import {
   answerTexts,
@@ -105,7 +106,7 @@ export class LeavingDraft<Question extends SessionQuestion> implements Drafts {
       if (newerRecord(failure)) return this.sendUnlessHandedIn();
       // The request has already told the student that the login has ended, and the network is not at fault.
       if (lacksLogin(failure) || !session.isOwner()) return;
-      const unsaved = '草稿保存失败，请检查网络';
+      const unsaved = mayHaveArrived(failure) ? '草稿同步尚未确认，答案仍在本机' : '草稿保存失败，请检查网络';
       session.toast(isFinalRefusal(failure) ? failureText(failure, unsaved) : unsaved);
     }
   }

@@ -54,18 +54,17 @@ it('comes back from the service with letters, words and photos, and sends nothin
   expect([bodies.length, phoneDrafts()]).toEqual([1, []]);
 });
 
-it.each([{ code: 500 }, { code: 200, data: 0 }])(
-  'goes on with the answers on the phone when the service says %j to the draft',
-  async (reply) => {
-    const app = await open('中级会计', {
-      answer: listen('addSchoolExamRecord', () => Response.json(reply)).answer,
-    });
-    await press(app, begin, /^C/, '上一题', '返回', '确定');
-    expect(outcome(app)).toBe('草稿保存失败，请检查网络');
-    await press(app, goOn);
-    expect(app.screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
-  },
-);
+it.each([
+  ['refuses the draft', () => Response.json({ code: 500 }), '草稿保存失败，请检查网络'],
+  ['has not stored the draft', () => Response.json({ code: 200, data: 0 }), '草稿保存失败，请检查网络'],
+  ['does not answer', () => Promise.reject(new Error('lost')), '草稿同步尚未确认，答案仍在本机'],
+])('goes on with the answers on the phone when the service %s', async (_, reply, told) => {
+  const app = await open('中级会计', { answer: listen('addSchoolExamRecord', reply).answer });
+  await press(app, begin, /^C/, '上一题', '返回', '确定');
+  expect(outcome(app)).toBe(told);
+  await press(app, goOn);
+  expect(app.screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
+});
 
 it.each(['left offline', 'still open'])(
   'lays only what changed in a paper that was %s over what another phone has saved since, an erasure included',
