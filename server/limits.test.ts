@@ -1,6 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { asking, askingAs, type Ask } from './asking';
+import { writingBank, type Question } from './exam/banks/banks';
 import { studyRecords } from './exam/study/studyData';
+import { exerciseOf, isInExercise } from './samples/courses/exercises';
 import { createService, type Service } from './service';
 
 const exam = '/exam/api/exam';
@@ -70,6 +72,24 @@ it.each<[string, string, object, number]>([
   ],
 ])('refuses %s', async (_, path, sent, code) => {
   expect((await ask(`POST ${exam}/${path}`, sent)).code).toBe(code);
+});
+
+it.each<[string, string, object]>([
+  ['an administrator', '/exam/api/essay/correctUser/getByOpenidAndType/qrv100001/1', {}],
+  ['an administrator', '/exam/api/exam/aiAnswerQueAuth/getByOpenid/qrv100001', {}],
+])('tells a student nothing of %s who has changed %s', async (_, path, sent) => {
+  const { data } = await askingAs(service, '13800000001')(`GET ${path}`, sent);
+  expect(JSON.stringify(data)).toMatch(/"handleOpenid":"(system)?"/);
+});
+
+it('gives the solutions of a lesson by question id, but not those of an exam', async () => {
+  const idOf = (question: Question | undefined) => ({ queId: question?.id });
+  const [inLesson] = exerciseOf(201, '整除与余数');
+  const inExam = writingBank.questions.find(({ id }) => !isInExercise(id));
+  const queList = [inLesson, inExam].map(idOf);
+  expect((await ask(`POST ${exam}/link/getExerciseQueList`, { queList })).data).toMatchObject([
+    { id: inLesson?.id },
+  ]);
 });
 
 it('knows no paper of a week that is not announced yet', async () => {

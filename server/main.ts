@@ -43,15 +43,24 @@ app.use(
   }),
 );
 
-const server = serve({ fetch: app.fetch, port }, () => {
-  console.info(`Quorvi考研 is at http://localhost:${port}`);
-});
+const upgrade = upgradeTo(service);
 
-server.on('upgrade', upgradeTo(service));
-server.on('error', (failure: NodeJS.ErrnoException) => {
-  if (failure.code !== 'EADDRINUSE' && failure.code !== 'EACCES') throw failure;
-  giveUpPort(port, failure.code === 'EACCES' ? 'is not yours to use' : 'is taken');
-});
+function listenOn(hostname: string, onListening?: () => void): void {
+  const server = serve({ fetch: app.fetch, port, hostname }, onListening);
+  server.on('upgrade', upgrade);
+  server.on('error', (failure: NodeJS.ErrnoException) => {
+    // A machine without IPv6 has only the first of its two own addresses.
+    if (hostname === '::1' && failure.code !== 'EADDRINUSE') return;
+    if (failure.code !== 'EADDRINUSE' && failure.code !== 'EACCES') throw failure;
+    giveUpPort(port, failure.code === 'EACCES' ? 'is not yours to use' : 'is taken');
+  });
+}
+
+const announce = () => console.info(`Quorvi考研 is at http://localhost:${port}`);
+
+// The passwords of the sample accounts are public, so other machines get in only when HOST says so.
+listenOn(process.env.HOST || '127.0.0.1', announce);
+if (!process.env.HOST) listenOn('::1');
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => {

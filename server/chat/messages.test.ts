@@ -78,6 +78,7 @@ describe.each(kinds)('messages of $sessionIds', (kind) => {
   it('are refused from strangers, and with files that the sender did not upload', async () => {
     const { person } = start(kind);
     const [student, teacher, staff] = [person(1), person(2), person(3)];
+    expect(student.say({ createTimer: 1e308 })).toBe(false);
     const form = new FormData();
     form.set('file', new File([new Uint8Array([0xff, 0xd8, 0xff])], 'a.jpg'));
     const content = text(record(await student.ask('POST /system/api/uploadImg', form)).name);

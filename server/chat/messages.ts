@@ -37,6 +37,12 @@ export function saidIn(call: Call): Said {
   return { type, content, remarks: { speechLen: Math.min(LONGEST_RECORDING, Math.max(1, seconds)) } };
 }
 
+/** A number of ms that a clock can show, however wrong the sender's clock is. */
+function sentTime(call: Call): number {
+  const time = call.number('createTimer');
+  return time && !Number.isNaN(new Date(time).getTime()) ? time : refuse('消息缺少时间', 400);
+}
+
 /** Everything about a new message except what it says. The sender comes from the login, never from the frame. */
 export function envelope(call: Call, sessionIds: string, toOpenid: string) {
   const receiver = call.records(accounts).find({ userOpenid: toOpenid }) ?? refuse('该用户不存在', 404);
@@ -47,7 +53,7 @@ export function envelope(call: Call, sessionIds: string, toOpenid: string) {
     toOpenid,
     toName: receiver.nickName,
     isRead: UNREAD,
-    createTimer: call.number('createTimer') || refuse('消息缺少时间', 400),
+    createTimer: sentTime(call),
     arrivedAt: call.now.getTime(),
   };
 }

@@ -3,6 +3,7 @@ import { randomInt } from 'node:crypto';
 import { isRecord, number, text } from '@/api/read';
 import { readOrder, type Order, type OrderItem } from '@/features/orders/order';
 import { nothingToPayText, totalsOf } from '@/features/orders/totals';
+import { grouped, sum } from '@/utils/lists';
 import { refuse, type Call } from '../call';
 import { timeText } from '../time';
 import { takeCoupon } from './couponRecords';
@@ -55,8 +56,23 @@ export function createOrder(call: Call): StoredOrder {
     dueAt: Math.min(call.now.getTime() + TIME_TO_PAY, place?.endsAt ?? Infinity),
     paidAt: null,
   });
+  refuseHoarding(call, userOpenid);
   admitNewOrder(call, order);
   return order;
+}
+
+const mostUnpaid = 10;
+
+/** Unpaid orders hold pieces that nobody else can buy. */
+function refuseHoarding(call: Call, userOpenid: string): void {
+  const held = call
+    .records(orders)
+    .where({ userOpenid, orderStatus: '待付款' })
+    .flatMap(({ orderItemDaoList }) => orderItemDaoList)
+    .filter((item) => kindOf(item).reserve);
+  for (const [, those] of grouped(held, ({ productId }) => String(productId)))
+    if (sum(those.map(({ buyCount }) => buyCount)) > mostUnpaid)
+      refuse(`同一商品最多可有${mostUnpaid}件待付款`, 409);
 }
 
 /** Checks one item, takes it out of stock, and gives it as the store describes it. */

@@ -60,6 +60,7 @@ describe('a new order', () => {
     ['no postage', { item: { ...book, postage: 0 }, payAmount: 59.8 }, '价格已变化'],
     ['half a piece', { item: { ...book, buyCount: 0.5 }, payAmount: 37.9 }, '数量有误'],
     ['a negative count', { item: { ...book, buyCount: -1 } }, '数量有误'],
+    ['more than anybody may reserve', { item: { ...book, buyCount: 11 }, payAmount: 665.8 }, '最多可有10件'],
     ['too many pieces', { item: { ...timer, buyCount: 2 }, payAmount: 78 }, '仅剩1件'],
     ['an unknown variant', { item: { ...book, productAttr: '签名版' } }, '规格已下架'],
     ['a used coupon', { couponId: 5, payAmount: 62.8 }, '已被使用'],

@@ -1,5 +1,5 @@
 // The pop-up of the home tab. A new one needs a new `popSign`, under which the phone remembers that it was shown.
-import { calls } from '../call';
+import { calls, refuse } from '../call';
 import { kind, type Stored } from '../records';
 import { timeText } from '../time';
 
@@ -24,11 +24,13 @@ const popUp = {
 export default calls({
   'GET /api/noToken/appIndexPop/getAppPop': () => popUp,
 
-  'POST /api/noToken/appIndexPopData/add': (call) =>
-    call.records(taps).add({
-      popId: call.number('popId'),
+  'POST /api/noToken/appIndexPopData/add': (call) => {
+    if (call.number('popId') !== popUp.id) refuse('弹窗不存在', 404);
+    return call.records(taps).add({
+      popId: popUp.id,
       userOpenid: call.text('userOpenid'),
-      goType: call.text('goType'),
+      goType: popUp.goType,
       createTime: timeText(call.now),
-    }).id,
+    }).id;
+  },
 });

@@ -1,5 +1,6 @@
 // Creating an account, and a new password for a forgotten one.
 import { randomInt } from 'node:crypto';
+import { shortestPassword } from '@/features/account/typed';
 import { accounts, releaseCid, setPassword, signOut } from '../accounts';
 import { calls, open, refuse, type Call } from '../call';
 import { timeText } from '../time';
@@ -11,10 +12,15 @@ function newOpenid(call: Call): string {
   return call.records(accounts).find({ userOpenid }) ? newOpenid(call) : userOpenid;
 }
 
+function newPassword(call: Call): string {
+  const password = call.text('password') || refuse('请设置密码');
+  return password.length < shortestPassword ? refuse(`密码至少需要${shortestPassword}位`) : password;
+}
+
 export default calls({
   'POST /user/code/verRegCodeWithPost': open((call) => {
     const phonenumber = call.text('phone');
-    const password = call.text('password') || refuse('请设置密码');
+    const password = newPassword(call);
     const known = call.records(accounts);
     if (known.find({ phonenumber })) refuse('该手机号已注册，请直接登录');
     if (!call.smsCodes.accept('0', phonenumber, call.text('inputCode'), call.now))
@@ -35,9 +41,10 @@ export default calls({
   }),
 
   'GET /user/code/resetPwd/:phone/:code/:password': open((call) => {
+    const password = newPassword(call);
     const account = call.records(accounts).find({ phonenumber: call.text('phone') });
     if (!account || !call.smsCodes.accept('2', call.text('phone'), call.text('code'), call.now)) return false;
-    setPassword(call.store, account, call.text('password'));
+    setPassword(call.store, account, password);
     call.passwordFailures.forget(account.userOpenid);
     signOut(call.store, account);
     return true;

@@ -54,6 +54,13 @@ export function knownPicture(call: Call, address: string): string {
   return isUploaded || samplePicture.test(address) ? address : refuse('图片无效，请重新上传', 400);
 }
 
+/** Refuses markup with a picture that is neither an upload nor a sample. Its address must be the first attribute. */
+export function checkPictures(call: Call, markup: string): string {
+  for (const [, address = ''] of markup.matchAll(/<(?:img|image)(?![a-z])(?:\s+src=["']([^"'<>]*)["'])?/gi))
+    knownPicture(call, address);
+  return markup;
+}
+
 /** The file at this address, when it was the caller who uploaded it. */
 export function ownUpload(call: Call, address: string): Upload | undefined {
   const upload = uploadAt(call, address);

@@ -12,6 +12,7 @@ export interface StoredWish extends Stored, Wish {
 export const wishes = kind<StoredWish>('wish', sampleWishes, ['userOpenid']);
 
 const shownWishes = 50;
+const shownOfOne = 3;
 
 /** These few words stand in for a real screening service. */
 const riskyWords = { high: ['代考', '替考', '卖答案'], medium: ['加微信', '加QQ', '包过'] };
@@ -35,10 +36,23 @@ function addWish(call: Call) {
   return { riskLevel: 'none', sendNum: records.tally({}, { by: 'userOpenid', sum: 'id' }).length };
 }
 
+/** The newest wishes, with a few of each account, so that nobody fills the wall alone. */
+function shown(call: Call): StoredWish[] {
+  const counts = new Map<string, number>();
+  return call
+    .records(wishes)
+    .where()
+    .filter(({ userOpenid }) => {
+      const count = (counts.get(userOpenid) ?? 0) + 1;
+      counts.set(userOpenid, count);
+      return count <= shownOfOne;
+    })
+    .slice(0, shownWishes);
+}
+
 export default calls({
   // The list is public, so `readWish` leaves out the account ids.
-  'GET /api/noToken/interactiveArea/getListByDesc': (call) =>
-    call.records(wishes).where().slice(0, shownWishes).map(readWish),
+  'GET /api/noToken/interactiveArea/getListByDesc': (call) => shown(call).map(readWish),
 
   'POST /api/sysUgc/interactiveArea/add': addWish,
 });

@@ -17,6 +17,12 @@ import {
   type StoredAllowance,
 } from './allowance';
 
+/** The student learns whether she has bought the membership, but not which member of staff has granted it. */
+const readOwn = (allowance: StoredAllowance) => ({
+  ...readAllowance(allowance),
+  handleOpenid: allowance.handleOpenid === BY_PURCHASE ? BY_PURCHASE : '',
+});
+
 /** The store has added the days with the payment, so this only confirms them. */
 function confirmPurchase(call: Call): StoredAllowance {
   const userOpenid = call.owner();
@@ -54,14 +60,13 @@ function close(call: Call, allowance: StoredAllowance): boolean {
 }
 
 export default storeCalls({
-  'GET /api/exam/aiAnswerQueAuth/getByOpenid/:userOpenid': (call) =>
-    readAllowance(allowanceOf(call, call.owner())),
+  'GET /api/exam/aiAnswerQueAuth/getByOpenid/:userOpenid': (call) => readOwn(allowanceOf(call, call.owner())),
 
   // The use was counted when the question was stored, so this request changes nothing.
   'GET /api/exam/aiAnswerQueAuth/minusOneByOpenid/:userOpenid': (call) => !!call.owner(),
 
   'POST /api/exam/aiAnswerQueAuth/addAuth': (call) =>
-    readAllowance(call.text('handleOpenid') === BY_PURCHASE ? confirmPurchase(call) : grant(call)),
+    call.text('handleOpenid') === BY_PURCHASE ? readOwn(confirmPurchase(call)) : readAllowance(grant(call)),
 
   // An administrator's own camera sends the downgrade too. It has no times, and must not close her membership.
   'POST /api/exam/aiAnswerQueAuth/updateById': (call) => {

@@ -1,7 +1,9 @@
-// Returns the questions of a lesson's exercise in the requested order. Unknown ids are skipped.
+// Returns the questions of a lesson's exercise in the requested order. Other ids are skipped: they may belong to an exam
+// that is still running.
 import { number, record } from '@/api/read';
 import { isSubjective } from '@/questions/bank/question';
 import { calls, type Call } from '../../call';
+import { isInExercise } from '../../samples/courses/exercises';
 import { questionById, type Question } from './banks';
 import { withCollectionMarks } from '../books/collection';
 import { sentQuestions } from '../reexamine/reexamineBanks';
@@ -10,6 +12,7 @@ const named = (call: Call): Question[] =>
   call
     .list('queList')
     .map((entry) => number(record(entry).queId))
+    .filter(isInExercise)
     .flatMap((queId) => questionById(queId) ?? []);
 
 /** A question is worth as many points as in the real exam. */

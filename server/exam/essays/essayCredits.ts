@@ -46,6 +46,6 @@ export default calls({
     return call
       .records(credits)
       .where({ userOpenid, correctType: call.number('correctType') })
-      .map(sentCredits);
+      .map((record) => sentCredits(call.holds('correctAuth') ? record : { ...record, handleOpenid: '' }));
   },
 });

@@ -24,7 +24,7 @@ import { calls, refuse, refuseRepeat, type Call } from '../../call';
 import { blankJob } from '../../samples/essays/essays';
 import { takeDueSteps } from '../../store/orderSteps';
 import { notify } from '../../system/notices';
-import { knownPicture } from '../../system/uploads';
+import { checkPictures, knownPicture } from '../../system/uploads';
 import { timeText } from '../../time';
 import { reviewersOf } from './essayConfig';
 import { addCredits, creditsOf, removeCredits } from './essayCredits';
@@ -40,7 +40,7 @@ const TRANSFERRED = 2;
 const required = (call: Call, name: string, refusal = '请将信息填写完整！') =>
   call.text(name).trim() ? call.text(name) : refuse(refusal, 400);
 
-const requiredEssay = (call: Call) => required(call, 'apprContext', '请输入文本内容哦~');
+const requiredEssay = (call: Call) => checkPictures(call, required(call, 'apprContext', '请输入文本内容哦~'));
 
 const picturesIn = (markup: string) =>
   Array.from(markup.matchAll(/<img src='([^']*)'/g), ([, address = '']) => address);
@@ -68,7 +68,7 @@ type Form = Omit<Job, 'id'>;
 
 /** The new job as the form describes it. */
 function formOf(call: Call, type: JobType): Form {
-  const apprContext = type === 'fine' ? requiredEssay(call) : call.text('apprContext');
+  const apprContext = type === 'fine' ? requiredEssay(call) : checkPictures(call, call.text('apprContext'));
   return {
     ...blankJob,
     userOpenid: call.owner(),

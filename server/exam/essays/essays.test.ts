@@ -190,6 +190,14 @@ it.each<[Who, string, object, object]>([
     { ...form, apprTitleImg: "<img src='https://x.example/'>" },
     refused(400),
   ],
+  ...['<img src="https://x.example/">', "<IMAGE alt='' src=https://x.example/>"].map(
+    (picture): [Who, string, object, object] => [
+      'student',
+      'POST correctLimit/addJobReduceNum',
+      { ...form, apprContext: `正文${picture}` },
+      refused(400),
+    ],
+  ),
   ['stranger', `GET simpleCorrect/revokeUserJobById/${simple.untaken}`, {}, refused(403)],
   ['student', `GET simpleCorrect/revokeUserJobById/${simple.held}`, {}, { data: false }],
   ['student', 'POST correctLimit/updateByIdNew', job(fine.waiting), refused(403)],

@@ -74,6 +74,17 @@ function questionsOn(point: string): Question[] {
   return place ? all.slice(Number(place) - 1, Number(place)) : all;
 }
 
+const lessonPoints = Object.values(examPoints).flatMap((lessons) => Object.values(lessons));
+let inExercises: Set<number> | undefined;
+
+/** Whether a lesson asks the question in its exercise. */
+export function isInExercise(queId: number): boolean {
+  inExercises ??= new Set(
+    lessonPoints.flatMap((points) => points.split('|').flatMap(questionsOn)).map(({ id }) => id),
+  );
+  return inExercises.has(queId);
+}
+
 /** Empty for a lesson without an exercise. */
 export const exerciseOf = (courseId: number, lessonName: string): Question[] =>
   examPoints[courseId]?.[lessonName]?.split('|').flatMap(questionsOn) ?? [];

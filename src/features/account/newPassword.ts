@@ -6,7 +6,7 @@ import { useKeptForm } from '@/components/form/useKeptForm';
 import type { CodePurpose } from './accountApi';
 import { tell, type Ask } from './modalCall';
 import { useSmsCode } from './smsCode';
-import { cleanNumber, isPhone } from './typed';
+import { cleanNumber, isPhone, shortestPassword } from './typed';
 
 export function useNewPassword(purpose: CodePurpose, ask: Ask, noPassword: string) {
   const form = useKeptForm(['newPassword', purpose], shape({ phone: text }));
@@ -18,6 +18,7 @@ export function useNewPassword(purpose: CodePurpose, ask: Ask, noPassword: strin
     if (!phone.value) return '请输入手机号';
     if (!isPhone(phone.value)) return '请输入正确的手机号';
     if (!password.value) return noPassword;
+    if (password.value.length < shortestPassword) return `密码至少需要${shortestPassword}位`;
     return code.value ? '' : '请输入验证码';
   }
 

@@ -7,4 +7,7 @@ export function cleanNumber(typed: string): string {
     .replace(/[\s\u200b-\u200d\ufeff-]/g, '');
 }
 
+/** For new passwords. Older ones may be shorter. */
+export const shortestPassword = 6;
+
 export const isPhone = (text: string): boolean => /^1\d{10}$/.test(text);

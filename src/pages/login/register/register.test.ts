@@ -16,6 +16,9 @@ it('registers a new student, who is asked for the exam on the "my" tab', async (
   expect(screen.getByText('请设置密码')).toBeTruthy();
   await type('密码', ' 1 ');
   await tap('立即注册');
+  expect(screen.getByText('密码至少需要6位')).toBeTruthy();
+  await type('密码', ' 1 2 3 ');
+  await tap('立即注册');
   expect(screen.getByText('请输入验证码')).toBeTruthy();
   await tap('发送验证码');
   await type('验证码', '000000');
