@@ -3,7 +3,7 @@
 //   const socket = openChatSocket({
 //     root: `${systemUrl}/websocket`,
 //     beat: { every: 30_000, frame: { content: HEARTBEAT } },
-//     onOpen: (again) => again && fetchMissedMessages(),
+//     onOpen: () => fetchMissedMessages(),
 //     onText: (text) => show(text),
 //   });
 import { systemUrl } from '@/api/roots';
@@ -32,8 +32,8 @@ interface ChatSocketOptions {
   root: string;
   /** The heartbeat frame and its interval in ms. */
   beat: { every: number; frame: object };
-  /** `again` is true after a break, during which frames may have been lost. */
-  onOpen: (again: boolean) => void;
+  /** `isReplacement` is true when the socket takes the place of one that still claimed to be open. */
+  onOpen: (isReplacement: boolean) => void;
   /** Receives every frame except the heartbeat's echo. */
   onText: (text: string) => void;
   /** The answer to a question that went out with `ask` has fallen silent. The socket is replaced afterwards. */
@@ -69,7 +69,7 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
   const gaveUp = ref(false);
   let socket: Socket | undefined;
   let connectNum = 0;
-  let wasOpen = false;
+  let isReplacement = false;
   let isInFront = false;
   let heardNum = 0;
   let effectWithin = EFFECT_WITHIN;
@@ -108,13 +108,13 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
   }
 
   function opened(after: number): void {
-    const again = wasOpen;
     effectWithin = Math.min(Math.max(EFFECT_WITHIN, 2 * after), SILENT_FOR);
-    linked.value = wasOpen = true;
+    linked.value = true;
     connectNum = 0;
     tell('连接成功', { icon: 'success', duration: 800 });
     planHeartbeat();
-    onOpen(again);
+    onOpen(isReplacement);
+    isReplacement = false;
   }
 
   function planHeartbeat(): void {
@@ -182,6 +182,7 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
   }
 
   function reopen(): void {
+    isReplacement ||= linked.value;
     disconnect();
     connectNum = 0;
     connect();

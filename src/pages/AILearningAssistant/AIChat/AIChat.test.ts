@@ -64,12 +64,21 @@ it('keeps the answers to quick questions apart, also when the socket breaks duri
 
 it('counts an answer as cut after 30 silent seconds, and answers the next question', async () => {
   silenceSomeQuestions();
-  const { chat, send, wait, screen } = await open();
+  const { chat, send, wait } = await open();
   await send('沉默');
   await send('找客服');
   await wait(31);
   expect(chat()).toMatch(/沉默 \| 回答中断了.*找客服 \| 人工客服$/);
+});
+
+it('greets again after a break, but not when it replaces a dead line', async () => {
+  const { killSockets, dropSockets, wait, screen } = await open();
+  killSockets();
+  await wait(31);
   expect(screen.getAllByText(/我是Nerilo/)).toHaveLength(1);
+  await dropSockets();
+  await wait(4);
+  expect(screen.getAllByText(/我是Nerilo/)).toHaveLength(2);
 });
 
 it('keeps a message in the field while there is no connection', async () => {

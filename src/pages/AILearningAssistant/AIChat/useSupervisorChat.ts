@@ -23,8 +23,6 @@ const greeting = '我是Nerilo，你的智能督学伙伴，有什么可以帮�
 export function useSupervisorChat(taskReview: () => object | undefined) {
   const exchanges = ref<Exchange[]>([]);
   const oldest = (phase: Exchange['phase']) => exchanges.value.find((one) => one.phase === phase);
-  /** The next connection replaces one on which an answer has fallen silent. */
-  let followsSilence = false;
 
   const socket = openChatSocket({
     root: `${systemUrl}/api/noToken/aiSupervisorChat`,
@@ -34,7 +32,6 @@ export function useSupervisorChat(taskReview: () => object | undefined) {
     onSilence() {
       const asked = oldest('asked');
       if (asked) asked.phase = 'broken';
-      followsSilence = true;
     },
   });
 
@@ -43,17 +40,16 @@ export function useSupervisorChat(taskReview: () => object | undefined) {
     if (next && socket.ask({ content: next.content })) Object.assign(next, { phase: 'asked', answer: '' });
   }
 
-  function open(): void {
-    // A review that has fallen silent would otherwise be asked for again and again.
-    if (!followsSilence) exchanges.value.push(opening());
-    followsSilence = false;
+  function open(isReplacement: boolean): void {
+    // The member does not notice a replacement, and a review that has fallen silent must not be asked for forever.
+    if (!isReplacement) exchanges.value.push(opening());
     askNext();
   }
 
   function opening(): Exchange {
     const figures = taskReview();
     if (!figures) return { content: '', answer: greeting, phase: 'finished', repeats: 0 };
-    // Every new connection asks for the review, so a review that broke off needs no repeat of its own.
+    // The connection that follows a break asks for the review, so it needs no repeat of its own.
     return {
       question: '点评任务情况',
       content: JSON.stringify(figures),
