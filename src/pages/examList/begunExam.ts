@@ -1,11 +1,13 @@
 // A mock exam that the student has begun on this phone and not handed in: its clock goes on, wherever the student is.
+import { record } from '@/api/read';
 import { currentOwner } from '@/api/user';
 import { storage } from '@/platform/storage';
-import { examDraftKey, type ExamPaper } from '@/questions/papers/examPaper';
+import { examDraftKey, isExamKey, type ExamPaper } from '@/questions/papers/examPaper';
 import { onShow } from '@/shell';
 import { computed, ref, shallowRef, type ComputedRef } from 'vue';
 import { examTime, isDraftOf } from './examDraft';
 import { useNow } from '@/components/time/useNow';
+import { readListedPaper, type ListedPaper } from './papersApi';
 
 /** What there is to say of it; empty without one. */
 export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 'id'>, now: number): string {
@@ -13,6 +15,22 @@ export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 
   if (draft.pendingSubmission) return '交卷尚未确认，请进入重试';
   const { remaining, text } = examTime(Number(draft.startedAt), Number(draft.deadline), now);
   return remaining > 0 ? `考试进行中，还剩 ${text}` : '考试时间已到，请进入交卷';
+}
+
+/** The papers of all exams that this phone holds, whether or not their lists still name them. */
+export function useBegunPapers() {
+  const papers = shallowRef<ListedPaper[]>([]);
+  onShow(() => {
+    const owner = currentOwner();
+    const drafts = storage
+      .keys()
+      .filter(isExamKey)
+      .map((key) => record(storage.get(key)));
+    papers.value = drafts
+      .map(({ paper }) => readListedPaper(paper))
+      .filter(({ id }) => owner && isDraftOf(storage.get(examDraftKey(owner, id)), owner, { id }));
+  });
+  return papers;
 }
 
 export function useBegunExam(paper: () => Pick<ExamPaper, 'id'>): ComputedRef<string> {

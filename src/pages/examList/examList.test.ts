@@ -2,6 +2,8 @@ import { listen } from '@tests/listen';
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it, vi } from 'vitest';
+import { storage } from '@/platform/storage';
+import { examDraftKey } from '@/questions/papers/examPaper';
 import { emit } from '@/shell';
 
 // A Monday morning: Saturday's full exam and last Wednesday's test are running.
@@ -27,6 +29,18 @@ it('shows what runs and what comes, and leads to each', async () => {
   await app.userBack();
   await app.tap(firstRow('正在进行'));
   expect(outcome(app)).toMatch(/^pages\/examList\/examDetails\/examDetails exam=.*"version":1/);
+});
+
+it('shows an exam that was begun on this phone, though its paper has ended long ago', async () => {
+  const paper = { id: 1001, name: '去年的模考', version: 1, totalTime: 180 };
+  const draft = { version: 1, owner: 'qrv100001', paperId: 1001, paper, startedAt: 0, deadline: 1 };
+  const app = await openHub();
+  storage.set(examDraftKey('qrv100001', 1001), draft);
+  await app.shell.relaunch('/pages/examList/examList');
+  await app.settle();
+  expect(rows('正在进行')).toHaveLength(3);
+  await app.tap(/^去年的模考考试时间已到，请进入交卷继续/);
+  expect(outcome(app)).toMatch(/^pages\/examList\/examDetails\/examDetails exam=.*"id":1001/);
 });
 
 it('marks a booked paper, and lets the student in when it begins', async () => {

@@ -105,6 +105,8 @@ export function examGroups(questions: ExamQuestion[]): AnswerCardGroup[] {
 
 type ExamKey = `qrv:exam:v1:${string}`;
 
+export const isExamKey = (key: string): key is ExamKey => key.startsWith('qrv:exam:v1:');
+
 /** Where an exam lies that was begun. */
 export const examDraftKey = (ownerId: string, paperId: number | string): ExamKey =>
   ownedKey('exam:v1', ownerId, [String(paperId)]);
