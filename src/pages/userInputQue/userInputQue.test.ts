@@ -215,6 +215,15 @@ describe('editing', () => {
     expect(screen.getByText('保存到错题本（1）')).toBeTruthy();
   });
 
+  it('reads a picture again that could not be read', async () => {
+    const replies = [read('[{"question":"读出的题干"}]'), reply('null')];
+    const app = await open(['甲'], listen('recPicture', () => replies.pop()).answer);
+    await app.tap('题目识别失败，点击重试');
+    await app.pass(1000);
+    expect(app.card(1).getByText('读出的题干')).toBeTruthy();
+    expect(app.screen.queryByText(/识别失败/)).toBeNull();
+  });
+
   it("files each card in its own subject's tree, and saves the same cards once", async () => {
     const app = await open(['甲', '乙', '丙']);
     await app.choose(1, '数学（条充题）', '是');

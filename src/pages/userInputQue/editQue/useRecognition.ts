@@ -4,7 +4,7 @@ import { stack } from '@/platform/capture/pictures';
 import { modal } from '@/platform/dialogs';
 import { removeFile } from '@/platform/files';
 import { onUnload } from '@/shell';
-import { ref } from 'vue';
+import { ref, shallowRef } from 'vue';
 import { recogniseQuestions } from '../parts/inputQueApi';
 import { contentOf, type Card } from '../parts/cards';
 
@@ -14,6 +14,8 @@ const msOfQuestion = 5000;
 export function useRecognition() {
   /** Undefined once the cards are the student's. It goes by time, and never reaches the last question. */
   const progress = ref<{ counted: number; of: number }>();
+  /** The ids of the cards whose pictures could not be read. */
+  const unread = shallowRef<string[]>([]);
   let timer: ReturnType<typeof setInterval> | undefined;
   let isGone = false;
 
@@ -38,7 +40,8 @@ export function useRecognition() {
     }
   }
 
-  async function fill(targets: Card[], picture: string): Promise<void> {
+  async function fill(targets: Card[], picture: string): Promise<boolean> {
+    let isRead = true;
     try {
       const entries = await recogniseQuestions(picture);
       targets.forEach((card, place) => {
@@ -46,9 +49,11 @@ export function useRecognition() {
         Object.assign(card, entry, { question: entry?.question || card.question });
       });
     } catch (failure) {
+      isRead = false;
       if (!isGone) tellFailure(failure, '图片处理失败，请稍后再试！');
     }
     if (targets.length > 1) await removeFile(picture);
+    return isRead;
   }
 
   async function recognise(cards: Card[]): Promise<void> {
@@ -56,11 +61,12 @@ export function useRecognition() {
     progress.value = { counted: 0, of: cards.length };
     timer = setInterval(progressTime, msOfQuestion);
     const picture = await onePicture(targets.map(({ crop }) => crop));
-    if (picture && !isGone) await fill(targets, picture);
+    const isRead = picture !== undefined && !isGone && (await fill(targets, picture));
+    unread.value = isRead ? [] : targets.map((card) => card.sessionId);
     for (const card of cards) card.known = contentOf(card);
     clearInterval(timer);
     setTimeout(() => (progress.value = undefined), picture ? 1000 : 0);
   }
 
-  return { progress, recognise };
+  return { progress, unread, recognise };
 }

@@ -34,7 +34,7 @@ export const contentOf = (card: Card): string => JSON.stringify(readQuestionForm
 /** An unbound question cannot have been saved. */
 export const isSaved = (card: Card): boolean => !isUnbound(card) && card.known === contentOf(card);
 
-const isEdited = (card: Card): boolean => card.known !== '' && card.known !== contentOf(card);
+export const isEdited = (card: Card): boolean => card.known !== '' && card.known !== contentOf(card);
 
 function newCard(cutQuestion: unknown, photo: unknown): Card {
   const { existQue, annex, ...texts } = record(cutQuestion);
