@@ -98,7 +98,9 @@ it('saves one reminder, shows it again, and changes it even if it has failed to 
   expect(outcome(app)).toBe('保存成功');
   await app.tap('打卡提醒');
   app.screen.getByText('06:00');
-  for (const name of [/^提醒时间/, '确定', '取消', '继续编辑', '取消', '放弃']) await app.tap(name);
+  for (const name of [/^提醒时间/, '确定', '取消', '打卡提醒', /^提醒时间/]) await app.tap(name);
+  await userEvent.selectOptions(app.screen.getByLabelText('时'), '07', { delay: null });
+  for (const name of ['确定', '取消', '继续编辑', '取消', '放弃']) await app.tap(name);
 
   setDevice({ network: 'none' });
   await app.tap('打卡提醒');
@@ -110,4 +112,15 @@ it('saves one reminder, shows it again, and changes it even if it has failed to 
   expect(app.service.store.of(reminders).where({ stuOpenid: 'qrv100005' })).toMatchObject([
     { tipTime: '07:00', cid: 'phone-1' },
   ]);
+});
+
+it('asks about no reminder that the service has stored without a response', async () => {
+  const app: App = await openClockIn({
+    signedIn: '13800000005',
+    answer: loseReply('punchClock/add', () => app),
+  });
+  for (const name of ['打卡提醒', /^提醒时间/, '确定', '保存']) await app.tap(name);
+  await app.screen.findByText(/操作结果未确认/);
+  await app.tap('取消');
+  expect(app.screen.queryByRole('dialog')).toBeNull();
 });
