@@ -95,14 +95,32 @@ export function hideKeyboard(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
+/** Zoomed in, the viewport shows less of the page without any keyboard. */
+const keyboardHeight = ({ height, scale }: VisualViewport) => Math.round(window.innerHeight - height * scale);
+
 /** Tells the keyboard's height in px each time it changes, 0 when it is gone; returns the function that ends this. */
 export function onKeyboardHeight(listener: (height: number) => void): () => void {
   const viewport = window.visualViewport;
-  // Zoomed in, the viewport shows less of the page without any keyboard.
-  const tell = () =>
-    listener(viewport ? Math.round(window.innerHeight - viewport.height * viewport.scale) : 0);
+  const tell = () => viewport && listener(keyboardHeight(viewport));
   viewport?.addEventListener('resize', tell);
   return () => viewport?.removeEventListener('resize', tell);
+}
+
+/**
+ * Tells how many px of the page's foot the keyboard covers; returns the function that ends this. That is less than the
+ * keyboard's height where the browser has moved the page up by itself, as an iPhone does. (This was tried with simulated
+ * values only, not on a real iPhone.)
+ */
+export function onCoveredFoot(listener: (height: number) => void): () => void {
+  const viewport = window.visualViewport;
+  const tell = () =>
+    viewport && listener(Math.max(0, keyboardHeight(viewport) - Math.round(viewport.offsetTop)));
+  viewport?.addEventListener('resize', tell);
+  viewport?.addEventListener('scroll', tell);
+  return () => {
+    viewport?.removeEventListener('resize', tell);
+    viewport?.removeEventListener('scroll', tell);
+  };
 }
 
 /** "light" text suits a dark page. */
