@@ -159,6 +159,7 @@ describe('a student', () => {
 it.each([
   [/^已完成的章(?!的)/, ''],
   ['继续做题', ''],
+  ['继续做题', '已完成的节'],
   [/^已完成的节/, '已完成的节'],
 ])(
   'leads from %s to saved answers, though all is finished and the settings have changed',
@@ -174,6 +175,7 @@ it.each([
       questions: [{ id: 1, elapsedMs: 0, userAnswer: 'A' }],
     });
     await app.tap('已完成的章的小节');
+    expect(app.screen.getByText('有未完成的练习')).toBeTruthy();
     await app.tap(control);
     expect(outcome(app)).toContain('发现未完成的练习');
     await app.tap('继续练习');

@@ -7,9 +7,9 @@ import { useAction } from '@/components/actions/useAction';
 import { modal, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import {
-  hasUnfinishedChapter,
-  hasUnfinishedPractice,
   practiceDraftKeys,
+  unfinishedPractices,
+  type UnfinishedPractice,
 } from '@/questions/bank/practiceDrafts';
 import { isSubmission, type PracticeParameters } from '@/questions/bank/practiceKit';
 import { push } from '@/shell';
@@ -49,21 +49,21 @@ function forgetAnswers({ initial }: Subject, queinfo: PracticeParameters): void 
 }
 
 export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeStartHost) {
-  /** Answers that were saved on this phone must be reached, however far the student has come meanwhile. */
-  function isUnfinished(place: { chapter: string; section?: string }): boolean {
+  /** The subject's practices that this phone holds, the one to go on with first. */
+  function unfinished(): UnfinishedPractice[] {
     const from = tree();
-    if (!from) return false;
-    const { userOpenid } = readUser();
-    const queinfo = queinfoOf(from, place, queSet());
-    const bank = from.of.initial?.bank;
-    return bank
-      ? hasUnfinishedPractice(userOpenid, bank, queinfo)
-      : hasUnfinishedChapter(userOpenid, queinfo);
+    if (!from) return [];
+    const queinfo = queinfoOf(from, { chapter: '' }, queSet());
+    return unfinishedPractices(readUser().userOpenid, from.of.initial?.bank, queinfo);
   }
 
-  async function open(chapter: Chapter): Promise<void> {
+  /** Answers that were saved on this phone must be reached, however far the student has come meanwhile. */
+  const isUnfinished = ({ chapter, section = '' }: { chapter: string; section?: string }): boolean =>
+    unfinished().some((one) => one.chapter === chapter && one.section === section);
+
+  async function open(place: { chapter: string; section?: string }): Promise<void> {
     const from = tree();
-    if (from) await openPractice(from.of, queinfoOf(from, chapter, queSet()));
+    if (from) await openPractice(from.of, queinfoOf(from, place, queSet()));
   }
 
   /** A chapter of the list, or the one to begin with. */
@@ -77,8 +77,8 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
   async function gochapterAnswerplus(): Promise<void> {
     const from = tree();
     if (!requireLogin() || !from) return;
-    const chapter = from.newAnswer && isUnfinished(from.newAnswer) ? from.newAnswer : chapterToContinue(from);
-    if (chapter) await open(chapter);
+    const place = unfinished()[0] ?? chapterToContinue(from);
+    if (place) await open(place);
     else await toast('您已完成最后一章节答题', { duration: 2000 });
   }
 
@@ -114,5 +114,5 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
     await Promise.all([openPractice(of, queinfo), updateBatchQueType(queinfo.subject)]);
   }
 
-  return { gochapterAnswer, gochapterAnswerplus, goanswer };
+  return { unfinished, gochapterAnswer, gochapterAnswerplus, goanswer };
 }

@@ -210,6 +210,16 @@ it.each<[string, (app: App) => Promise<unknown>]>([
       await press(app, '练习题目');
     },
   ],
+  [
+    'a change of the list',
+    async (app) => {
+      const book = app.service.store.of(errorEntries);
+      book.remove(book.find({ queId: 410016 })?.id ?? 0);
+      await app.shell.switchTab('/pages/messageList/messageList');
+      await app.shell.push(errors);
+      await press(app, '练习题目');
+    },
+  ],
 ])('keeps the answers of a redo over %s', async (_, interrupt) => {
   const app = await open(errors, { records: fullBook });
   await press(app, '练习题目', /^A/);

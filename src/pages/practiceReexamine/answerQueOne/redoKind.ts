@@ -3,6 +3,8 @@ import { isRecord, list, record, text, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
+import { currentOwner } from '@/api/user';
+import { unfinishedPlaces } from '@/questions/bank/practiceDrafts';
 import { sessionId } from '@/questions/bank/practiceKit';
 import type { Opened } from '@/questions/reexamine/handedIn';
 import type { PracticeKind } from '@/questions/reexamine/kinds';
@@ -36,10 +38,14 @@ function libraryOf({ type }: Json) {
   return libraries[type];
 }
 
-/** The same questions are the same work, in whichever order the list shows them by now. */
+/**
+ * Unfinished work comes first, whatever the list holds by now. It lies under the questions with which it was begun, in
+ * whichever order the list showed them.
+ */
 function place(asked: Json): string[] {
+  const book = ['redo', libraryOf(asked).title];
   const questions = recordsOf(asked).map(reexamineQuestionKey).sort();
-  return ['redo', libraryOf(asked).title, questions.join()];
+  return unfinishedPlaces(currentOwner(), book)[0]?.place ?? [...book, questions.join()];
 }
 
 async function draw({ asked, user: { userOpenid } }: Opened) {
