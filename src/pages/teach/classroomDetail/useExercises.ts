@@ -1,9 +1,10 @@
 // The way from the classroom to its lessons' exercises, and what their pages tell it.
 import { maybe, record } from '@/api/read';
 import { currentOwner } from '@/api/user';
+import { beginNavigation } from '@/components/actions/beginNavigation';
 import { getSectionByIndices, readPosition, type LessonPosition } from '@/features/lessons/catalogue';
 import { showLoading } from '@/platform/dialogs';
-import { pages, push } from '@/shell';
+import { push } from '@/shell';
 import type { Course } from '../course';
 import { exerciseUrl } from '../exercise';
 
@@ -15,13 +16,15 @@ export function useExercises(courseOf: () => Course | undefined) {
     return course && getSectionByIndices(course.catalogue, position)?.lesson;
   }
 
-  /** A record that is on its way could arrive after that of the next visit, and put older answers in its place. */
+  /**
+   * A record that is on its way could arrive after that of the next visit, and put older answers in its place. On a dead
+   * line it is on its way for a minute, and the student can do something else meanwhile.
+   */
   async function openExercise(position: LessonPosition) {
-    const onTop = pages().at(-1);
-    if (saving) await saving.finally(showLoading('正在保存…', { mask: true }));
+    const isWanted = beginNavigation();
+    if (saving) await saving.finally(showLoading('正在保存…'));
     const [course, lesson] = [courseOf(), lessonAt(position)];
-    if (course && lesson && pages().at(-1) === onTop)
-      await push(exerciseUrl(course, lesson, position, currentOwner()));
+    if (course && lesson && isWanted()) await push(exerciseUrl(course, lesson, position, currentOwner()));
   }
 
   /** The page that sends a record says itself when that fails. */
