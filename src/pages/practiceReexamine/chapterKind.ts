@@ -1,6 +1,7 @@
 // The practice of a chapter or a section: batch after batch, each with its record and its part in the chapter tree.
 import { text } from '@/api/read';
 import { chapterPlace } from '@/questions/bank/practiceDrafts';
+import { sessionId } from '@/questions/bank/practiceKit';
 import {
   chapterRecords,
   errorEntries,
@@ -22,6 +23,7 @@ import { callMember, pageBelow } from '@/shell';
 function body(work: Work) {
   const [chapter, section] = [text(work.asked.chapter), text(work.asked.section)];
   return {
+    sessionId: sessionId(),
     recordDao: recordDao(work),
     userDoqueRecordReexaminationDao: {
       ...practiceRecord(work),

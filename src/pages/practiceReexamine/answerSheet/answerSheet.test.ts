@@ -66,6 +66,25 @@ it('takes letters, judges them as wholes, and leads from its report to the store
   expect(screen.queryByRole('heading', { name: '练习报告' })).toBeNull();
 });
 
+it('marks the sheet of a certificate as its stored record is marked', async () => {
+  const handIn = listen('saveBrushQueData');
+  const { press } = await open(sheetOf('初级实务', '流动资产'), { answer: handIn.answer });
+  await press(
+    '单选题第1题，选项C',
+    '单选题第2题，选项C',
+    '多选题第1题，选项A',
+    '多选题第1题，选项C',
+    '交卷',
+    '确定',
+  );
+  expect(handIn.bodies).toMatchObject([
+    {
+      sessionId: expect.stringMatching(/^practice-/) as string,
+      userDoqueRecordReexaminationDao: { userAns: [1, 1, 0.67].map((ifRight) => ({ ifRight })) },
+    },
+  ]);
+});
+
 it('offers the options that a question has, and none for a written one', async () => {
   const records = [
     { id: 1, queType: '单选题', selectA: '甲', selectB: '乙', selectC: '丙', selectD: '丁', selectE: '戊' },

@@ -2,8 +2,10 @@
 import { record, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
+import { sessionId } from '@/questions/bank/practiceKit';
 import { practiceRecord, recordDao, type Opened } from '@/questions/reexamine/handedIn';
 import type { PracticeKind } from '@/questions/reexamine/kinds';
+import { courseMarking } from '@/questions/reexamine/marking';
 import { createReexaminePractice } from '@/questions/reexamine/question';
 import { REEXAMINE_RECORD_TYPES } from '@/questions/reexamine/records';
 import { interviewChapter } from '../chapterKind';
@@ -20,9 +22,12 @@ async function draw({ asked: { queType, subject, chapter }, user }: Opened) {
 
 export const scannedSheet: PracticeKind = {
   ...interviewChapter,
+  // The books of the certificates have such sheets too.
+  marking: courseMarking,
   place: ({ queType, subject, chapter }) => ['sheet', queType, subject, chapter].map(text),
   draw,
   body: (work) => ({
+    sessionId: sessionId(),
     recordDao: recordDao(work),
     userDoqueRecordReexaminationDao: {
       ...practiceRecord(work),
