@@ -175,7 +175,7 @@ it.each([
       questions: [{ id: 1, elapsedMs: 0, userAnswer: 'A' }],
     });
     await app.tap('已完成的章的小节');
-    expect(app.screen.getByText('有未完成的练习')).toBeTruthy();
+    expect(app.screen.getByText('练习未完成')).toBeTruthy();
     await app.tap(control);
     expect(outcome(app)).toContain('发现未完成的练习');
     await app.tap('继续练习');
