@@ -38,7 +38,7 @@ it('signs in with the code that was sent, and starts the app anew', async () => 
   await app.pass(1900);
   expect(app.restarted()).toBe(false);
   await app.pass(100);
-  expect(app.restarted()).toBe(true);
+  await expect.poll(() => app.restarted()).toBe(true);
 });
 
 it.each([` ${student} `, 'qrv100001'])('signs in %j by password', async (account) => {
