@@ -50,6 +50,7 @@ const handIn = (userAns: unknown) => ({ userDoqueRecordReexaminationDao: { userO
 
 it.each<[string, string, object, number]>([
   ['a long list', 'link/getExerciseQueList', { queList: repeated(501, 320_001) }, 413],
+  ['a record of countless fields', 'link/getExerciseQueList', Object.assign({}, repeated(501, 0)), 413],
   ['a long list as the body', 'queSelectUserPhotoInput/addBatch', repeated(501, 0), 413],
   [
     'a long list inside JSON text',

@@ -3,6 +3,7 @@ import { isRecord } from '@/api/read';
 import { parseJson } from '@/utils/json';
 import { refuse } from './call';
 
+/** How many items a list may have, and how many fields a record. */
 const longestList = 500;
 const deepestNesting = 32;
 
@@ -18,11 +19,12 @@ const nameField = /(name|phone|phonenumber|openid|cid|subject|major|school|speci
  */
 export function checkLimits(sent: unknown, mayCarryFiles = false, name = '', depth = 0): void {
   if (depth > deepestNesting) refuse('请求格式有误', 400);
-  if (Array.isArray(sent) && sent.length > longestList) refuse(`一次最多提交${longestList}条内容`, 413);
   const longest = nameField.test(name) ? longestName : longestText;
   if (typeof sent === 'string' && sent.length > longest && !mayCarryFiles)
     refuse(`内容不能超过${longest}个字`, 413);
-  for (const [inner, member] of membersOf(sent)) checkLimits(member, mayCarryFiles, inner || name, depth + 1);
+  const members = membersOf(sent);
+  if (members.length > longestList) refuse(`一次最多提交${longestList}条内容`, 413);
+  for (const [inner, member] of members) checkLimits(member, mayCarryFiles, inner || name, depth + 1);
 }
 
 function membersOf(value: unknown): [name: string, member: unknown][] {
