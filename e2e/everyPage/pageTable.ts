@@ -152,7 +152,7 @@ export const pageTable: Record<string, PageEntry> = {
   '/pages/examList/examList': { shows: '管综阶段测试第51场' },
   '/pages/examList/examDetails/examDetails': {
     via: ['/pages/examList/examList', /^管综阶段测试第51场/],
-    shows: '150分',
+    shows: '135分',
   },
   '/pages/examList/examSubscribe/examSubscribe': {
     via: ['/pages/examList/examList', /^管综数学周测第52场/],
