@@ -3,8 +3,8 @@ import { computed, onScopeDispose, ref } from 'vue';
 const TICK = 250;
 
 /**
- * A clock that counts whole seconds upwards, from `begun`. It is calculated from timestamps, so it is right again at once after the
- * browser has suspended its timers in the background.
+ * A clock that counts whole seconds upwards, from `begun`. It is calculated from timestamps, so it is right again at
+ * once after the browser has suspended its timers in the background.
  */
 export function useCountUp(begun = 0) {
   const elapsed = ref(1000 * begun);
