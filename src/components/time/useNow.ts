@@ -2,17 +2,19 @@
 import { onHide, onShow } from '@/shell';
 import { onBeforeUnmount, ref, type Ref } from 'vue';
 
+/** The ticks fall on whole multiples of `everyMs`, so a tick for every minute comes as the minute begins. */
 export function useNow(everyMs: number): Readonly<Ref<number>> {
   const now = ref(Date.now());
-  const tick = () => void (now.value = Date.now());
-  let ticking: ReturnType<typeof setInterval> | undefined;
-  const rest = () => clearInterval(ticking);
+  let next: ReturnType<typeof setTimeout> | undefined;
+  const rest = () => clearTimeout(next);
 
-  onShow(() => {
+  function tick(): void {
     rest();
-    tick();
-    ticking = setInterval(tick, everyMs);
-  });
+    now.value = Date.now();
+    next = setTimeout(tick, everyMs - (now.value % everyMs));
+  }
+
+  onShow(tick);
   onHide(rest);
   onBeforeUnmount(rest);
 

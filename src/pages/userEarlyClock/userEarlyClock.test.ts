@@ -73,7 +73,7 @@ it('adds nothing to a clock-in from another phone', async () => {
   expect(figures(app)).toBe('24 7 235');
 });
 
-it("refuses outside the window, takes the new day after a night, and says the service's refusal", async () => {
+it("refuses outside the window, follows the day at midnight and after a night, and says the service's refusal", async () => {
   const late = { code: 400, success: false, msg: '打卡时间已过' };
   const app = await openClockIn({
     now: '2026-03-09 08:00:01',
@@ -81,10 +81,15 @@ it("refuses outside the window, takes the new day after a night, and says the se
   });
   await app.tap('打卡');
   app.screen.getByText('请在早上5:00-8:00期间完成打卡！');
-  for (const name of ['我知道了', '积分排行榜']) await app.tap(name);
-  vi.setSystemTime(readDate('2026-03-10 05:00'));
-  await app.userBack();
+  await app.tap('我知道了');
+  await app.pass(readDate('2026-03-10').getTime() - Date.now() - 1);
+  app.screen.getByText('星期一 | Monday');
+  await app.pass(1);
   app.screen.getByText('星期二 | Tuesday');
+  await app.tap('积分排行榜');
+  vi.setSystemTime(readDate('2026-03-11 05:00'));
+  await app.userBack();
+  app.screen.getByText('星期三 | Wednesday');
   await app.tap('打卡');
   expect(outcome(app)).toBe('打卡时间已过');
   expect(figures(app)).toBe('23 6 230');
