@@ -86,14 +86,15 @@ it('takes one step of the onboarding, and skips neither the report nor the plan'
   expect(await doubleTap(button(page, '继续'), { shows: intensity })).toBe(1);
   await intensity.tap();
   await tap(page, '继续', '参加测试');
-  const answerAll = async () => {
+  const answerAll = async (subject: string) => {
+    await page.locator('[aria-current]', { hasText: subject }).waitFor();
     await untilStill(page);
     for (const options of await page.getByRole('group', { name: '选项' }).all())
       await options.getByRole('button', { name: /^B/ }).tap();
   };
-  await answerAll();
+  await answerAll('管综数学');
   await tap(page, '进入逻辑题');
-  await answerAll();
+  await answerAll('管综逻辑');
   expect(await doubleTap(button(page, '生成分析报告'), { shows: button(page, '生成学习规划') })).toBe(1);
   expect(await doubleTap(button(page, '生成学习规划'), { shows: button(page, '进入学习') })).toBe(1);
 });
@@ -122,9 +123,9 @@ it('does not tap the contract below the signature pad', async () => {
   const viewer = page.frameLocator('iframe');
   await passSmsCheck(viewer, '138****0001');
   await viewer.getByText('点击签名').tap();
-  expect(await doubleTap(button(page, '返回'), { removes: page.getByRole('img', { name: '签名框' }) })).toBe(
-    1,
-  );
+  const pad = page.getByRole('img', { name: '签名框' });
+  await pad.waitFor();
+  expect(await doubleTap(button(page, '返回').last(), { removes: pad })).toBe(1);
 });
 
 it('takes both taps on a button that stays as it is', async () => {
