@@ -1,10 +1,11 @@
 // Courses and packages as a kind of item. A payment enrols the buyer, and a refund ends the enrolments that it opened.
+import { isCourseItem } from '@/features/orders/courseItem';
 import { isPaid, type OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { enrol, enrolments, isEnrolled } from '../plan/enrolment';
 import type { Course } from '../samples/courses/courses';
 import { issueContract, withdrawContract } from '../system/contracts/contractRecords';
-import type { ItemKind } from './itemKinds';
+import { itemKind } from './itemKinds';
 import { coursesIn, covers, offerOf } from './offers';
 import { orders, type StoredOrder } from './orderRecords';
 
@@ -17,7 +18,9 @@ const paidOrderFor = (call: Call, userOpenid: string, course: Course): StoredOrd
 const missingCourses = (call: Call, item: OrderItem): Course[] =>
   (offerOf(item)?.courses ?? []).filter(({ id }) => !isEnrolled(call, call.account.userOpenid, id));
 
-export const courseItems: ItemKind = {
+itemKind('courses', {
+  includes: isCourseItem,
+
   // An order does not say how it will be paid, so both prices are allowed.
   prices(_, item, { items, hasCoupon }) {
     const { price, marketPrice } = offerOf(item) ?? refuse('该课程已经下架了哦！', 404);
@@ -63,4 +66,4 @@ export const courseItems: ItemKind = {
     }
     withdrawContract(call, order);
   },
-};
+});

@@ -2,11 +2,9 @@
 import type { CreditCounts } from '@/features/essays/credits';
 import { addCredits, creditsOf, removeCredits } from '../exam/essays/essayCredits';
 import { creditsOfVariant } from '../samples/store/products';
-import { goods } from './goods';
-import type { ItemKind } from './itemKinds';
+import { essayCreditsId, goods } from './goods';
+import { itemKind } from './itemKinds';
 import type { StoredOrder } from './orderRecords';
-
-export const essayCreditsId = 7;
 
 /** The credits that an order has bought. */
 function creditsIn({ orderItemDaoList }: StoredOrder): CreditCounts {
@@ -18,12 +16,13 @@ function creditsIn({ orderItemDaoList }: StoredOrder): CreditCounts {
   return counts;
 }
 
-export const essayCredits: ItemKind = {
+itemKind('essayCredits', {
   ...goods,
+  includes: ({ productId }) => productId === essayCreditsId,
   deliver: (call, order) => addCredits(call, order.userOpenid, creditsIn(order)),
   isSpent(call, order) {
     const [left, bought] = [creditsOf(call, order.userOpenid), creditsIn(order)];
     return (['chineseNum', 'englishNum', 'favourableNum'] as const).some((name) => left[name] < bought[name]);
   },
   takeBack: (call, order) => removeCredits(call, order.userOpenid, creditsIn(order)),
-};
+});

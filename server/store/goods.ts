@@ -4,7 +4,7 @@ import { describeGoods, priceOf, type StoreProduct } from '@/features/orders/pro
 import { refuse, type Call } from '../call';
 import { kind } from '../records';
 import { sampleProducts } from '../samples/store/products';
-import type { ItemKind } from './itemKinds';
+import { itemKind } from './itemKinds';
 
 export const products = kind<StoreProduct>('product', () => sampleProducts);
 
@@ -27,7 +27,12 @@ function sell(call: Call, { productId, productAttr }: OrderItem, count: number):
   call.records(products).change(productId, { attrList, sales: product.sales + count });
 }
 
-export const goods: ItemKind = {
+/** This product adds essay credits to the buyer's account. */
+export const essayCreditsId = 7;
+
+export const goods = itemKind('goods', {
+  includes: ({ productId }) => productId > 0 && productId !== essayCreditsId,
+
   prices: (call, item, { inGroup }) => [priceOf(goodsOf(call, item).variant, inGroup)],
 
   describe(call, item) {
@@ -47,4 +52,4 @@ export const goods: ItemKind = {
   },
 
   release: (call, item) => sell(call, item, -item.buyCount),
-};
+});

@@ -1,12 +1,7 @@
-// The kinds of thing that the store sells. Each kind knows its prices and what a payment delivers.
-import { isMembershipItem } from '@/features/chat/membership';
+// The kinds of thing that the store sells. Each kind knows its prices and what a payment delivers. The kinds register
+// themselves here, so an order can move on without its steps importing what belongs to courses, essays and the AI.
 import type { OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
-import { courseItems } from './courseItems';
-import { essayCredits, essayCreditsId } from './essayCredits';
-import { goods } from './goods';
-import { membership } from './membership';
-import { isCourseItem } from './offers';
 import type { StoredOrder } from './orderRecords';
 
 /** The order around an item, for kinds that allow no coupon, no group or no further items. */
@@ -21,6 +16,8 @@ export interface Purchase {
  * account from the order and never refuse.
  */
 export interface ItemKind {
+  /** Whether an item is of this kind. No item is of two kinds. */
+  includes: (item: OrderItem) => boolean;
   /** The unit prices that the item may have. It refuses an item that is not for sale. */
   prices: (call: Call, item: OrderItem, purchase: Purchase) => number[];
   /** The store's own name, picture and postage for the item. Without it, the item costs no postage. */
@@ -45,14 +42,16 @@ export interface ItemKind {
   takeBack?: (call: Call, order: StoredOrder) => void;
 }
 
-/** A kind is told by `productId`, and for the negative ids by `categoryId` as well. */
-export function kindOf(item: OrderItem | undefined): ItemKind {
-  if (item?.productId === essayCreditsId) return essayCredits;
-  if (item && item.productId > 0) return goods;
-  if (isCourseItem(item)) return courseItems;
-  if (isMembershipItem(item)) return membership;
-  return refuse('商品不存在或已下架', 404);
+const kinds = new Map<string, ItemKind>();
+
+/** Puts a kind on sale. The service loads every file in this folder, so a new kind needs no other entry. */
+export function itemKind(name: string, kind: ItemKind): ItemKind {
+  kinds.set(name, kind);
+  return kind;
 }
+
+export const kindOf = (item: OrderItem | undefined): ItemKind =>
+  (item && [...kinds.values()].find(({ includes }) => includes(item))) ?? refuse('商品不存在或已下架', 404);
 
 /** All items of an order are of one kind. */
 export const kindOfOrder = (order: StoredOrder): ItemKind => kindOf(order.orderItemDaoList[0]);

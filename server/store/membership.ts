@@ -1,11 +1,17 @@
 // The AI membership as a kind of item. A payment adds the plan's days, and a refund takes them off again.
 import { BY_PURCHASE, planDays } from '@/features/chat/allowance';
-import { membershipItem, OFFER_CONFIG, readOffer, type Plan } from '@/features/chat/membership';
+import {
+  isMembershipItem,
+  membershipItem,
+  OFFER_CONFIG,
+  readOffer,
+  type Plan,
+} from '@/features/chat/membership';
 import type { OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { addMemberDays, removeMemberDays } from '../exam/answering/allowance';
 import { essayConfigs } from '../exam/essays/essayConfig';
-import type { ItemKind } from './itemKinds';
+import { itemKind } from './itemKinds';
 import type { StoredOrder } from './orderRecords';
 
 function planOnSale(call: Call, { productAttr }: OrderItem): Plan {
@@ -24,7 +30,8 @@ const grantOf = ({ id, userOpenid, productAttr }: StoredOrder) => ({
   orderId: id,
 });
 
-export const membership: ItemKind = {
+itemKind('membership', {
+  includes: isMembershipItem,
   prices(call, item, { items }) {
     if (items.length > 1 || item.buyCount !== 1) refuse('会员每次只能购买一份', 400);
     return [Number(planOnSale(call, item).price)];
@@ -32,4 +39,4 @@ export const membership: ItemKind = {
   describe: (call, item) => membershipItem(planOnSale(call, item), item.productPic),
   deliver: (call, order) => void addMemberDays(call, grantOf(order)),
   takeBack: (call, order) => removeMemberDays(call, grantOf(order)),
-};
+});

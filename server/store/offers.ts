@@ -1,5 +1,5 @@
-// The courses and the packages of courses as things that are sold.
-import { iapProductIdOf } from '@/features/orders/iapProduct';
+// The courses and the packages of courses with their prices, as the store sells them.
+import { courseItem, iapProductIdOf, isCourseItem, type OfferKind } from '@/features/orders/courseItem';
 import type { Order, OrderItem } from '@/features/orders/order';
 import { courses, coursesInPackage, packages, type Course } from '../samples/courses/courses';
 
@@ -15,40 +15,20 @@ interface Offer {
   courses: Course[];
 }
 
-const COURSE = -2;
-const PACKAGE = -3;
-const CATEGORY = 8;
-
-const offer = (productId: number, sold: Omit<Course, 'tab'>, contained: Course[]): Offer => ({
-  item: {
-    productId,
-    courseId: sold.id,
-    categoryId: CATEGORY,
-    productName: sold.name,
-    productAttr: sold.name,
-    productPic: sold.courseImg[0]?.url ?? '',
-    productBrand: 'Quorvi',
-    productType: 2,
-    buyCount: 1,
-    postage: 0,
-  },
-  iapProductId: iapProductIdOf({ productId, courseId: sold.id }),
-  price: sold.price,
-  marketPrice: sold.marketPrice,
-  courses: contained,
-});
+function offer(kind: OfferKind, sold: Omit<Course, 'tab'>, contained: Course[]): Offer {
+  const item = courseItem(kind, sold, sold.courseImg[0]?.url ?? '');
+  const { price, marketPrice } = sold;
+  return { item, iapProductId: iapProductIdOf(item), price, marketPrice, courses: contained };
+}
 
 export const offers: Offer[] = [
-  ...courses.map((course) => offer(COURSE, course, [course])),
-  ...packages.map((one) => offer(PACKAGE, one, coursesInPackage(one))),
+  ...courses.map((course) => offer('course', course, [course])),
+  ...packages.map((one) => offer('package', one, coursesInPackage(one))),
 ];
 
-export const isCourseItem = (item: OrderItem | undefined): boolean =>
-  item?.categoryId === CATEGORY && [COURSE, PACKAGE].includes(item.productId);
-
 export const offerOf = (sent: OrderItem | undefined): Offer | undefined =>
-  isCourseItem(sent)
-    ? offers.find(({ item }) => item.productId === sent?.productId && item.courseId === sent.courseId)
+  sent && isCourseItem(sent)
+    ? offers.find(({ item }) => item.productId === sent.productId && item.courseId === sent.courseId)
     : undefined;
 
 type Bought = Pick<Order, 'orderItemDaoList'>;

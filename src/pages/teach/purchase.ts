@@ -1,20 +1,16 @@
 // Which of its two prices a course or a package has on this phone, and the order that the checkout gets for it.
 import { getIosIapMode } from '@/api/getIosIapMode';
 import { isSignedInOrTold } from '@/components/actions/checkLogin';
-import { iapProductIdOf } from '@/features/orders/iapProduct';
+import { courseItem, iapProductIdOf, type OfferKind } from '@/features/orders/courseItem';
 import { onLoad, onShow, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { ref } from 'vue';
 import type { Offer } from './course';
 
-interface Product {
-  /** The number that the shop gives to all courses, or to all packages. */
-  productId: number;
-  /** Logged when the purchase mode could not be asked for. */
-  warning: string;
-}
+/** Logged when the purchase mode could not be asked for. */
+const warnings = { course: '读取课程价格配置失败', package: '读取套课价格配置失败' };
 
-export function usePurchase({ productId, warning }: Product) {
+export function usePurchase(kind: OfferKind) {
   /** True for our own prices, false for those in Apple's store. */
   const showBtn = ref(true);
   onLoad((query) => (showBtn.value = query.showBtn !== '0'));
@@ -22,7 +18,7 @@ export function usePurchase({ productId, warning }: Product) {
     try {
       showBtn.value = !(await getIosIapMode());
     } catch (failure) {
-      console.warn(warning, failure);
+      console.warn(warnings[kind], failure);
     }
   });
 
@@ -30,19 +26,7 @@ export function usePurchase({ productId, warning }: Product) {
 
   async function buy(offer: Offer): Promise<void> {
     if (!isSignedInOrTold()) return;
-    const item = {
-      courseId: offer.id,
-      productId,
-      categoryId: 8,
-      productName: offer.name,
-      productAttr: offer.name,
-      productPic: offer.courseImg,
-      productBrand: 'Quorvi',
-      productPrice: priceOf(offer),
-      buyCount: 1,
-      productType: 2,
-      postage: 0,
-    };
+    const item = { ...courseItem(kind, offer, offer.courseImg), productPrice: priceOf(offer) };
     const orderDetail = {
       orderItemDaoList: [item],
       shopDetail: { isPt: 'false' },

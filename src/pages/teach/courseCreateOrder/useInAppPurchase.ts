@@ -4,7 +4,7 @@ import { failureText, Refusal } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 import { checkLogin } from '@/components/actions/checkLogin';
 import { useAction } from '@/components/actions/useAction';
-import { iapProductIdOf } from '@/features/orders/iapProduct';
+import { iapProductIdOf } from '@/features/orders/courseItem';
 import { isPaid, type CheckoutRequest, type Order } from '@/features/orders/order';
 import { tuisong } from '@/features/orders/paymentApi';
 import type { Checkout } from '@/features/orders/useCheckout';
