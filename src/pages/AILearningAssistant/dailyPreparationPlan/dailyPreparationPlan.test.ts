@@ -5,10 +5,11 @@ import { papersAround } from '@server/samples/exams/papers';
 import { listen } from '@tests/listen';
 import { greeted } from '@tests/greeted';
 import { openApp, student, type AppOptions } from '@tests/openApp';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { readDayPlanReply, readDayTaskItem } from '@/features/supervisor/dayTask';
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { pages } from '@/shell';
+import { readDate } from '@/utils/dateUtils';
 import { buildSubjectList } from '../subjectGroups';
 import { examFigures } from './openTask';
 import { withProgress } from './useDayPlan';
@@ -34,6 +35,24 @@ it('never shows a late response under another date', async () => {
   await pass(100);
   expect(screen.queryByText('周二的计划')).toBeNull();
   expect(screen.getByText('当日任务暂未生成哦')).toBeTruthy();
+});
+
+it('moves on from today to the next day at midnight and after a night, but leaves a chosen day open', async () => {
+  const { screen, tap, pass, shell } = await open({ now: '2026-03-13 23:59', stored: greeted('2026/03/15') });
+  screen.getByText('3月13日的计划');
+  await pass(60_000);
+  screen.getByText('3月14日的计划');
+  expect(screen.getByRole('button', { current: 'date' }).textContent).toBe('14');
+
+  await shell.push('/pages/my/systemSet/systemSet');
+  vi.setSystemTime(readDate('2026-03-15 07:00'));
+  await shell.back();
+  await pass(0);
+  screen.getByText('3月15日的计划');
+
+  await tap(/3月10日/);
+  await pass(17 * 3_600_000);
+  screen.getByText('3月10日的计划');
 });
 
 it('shows a failed day as a failure, with unknown figures and a retry', async () => {
