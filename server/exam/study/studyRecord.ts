@@ -3,40 +3,16 @@ import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
-import { kind, type Stored } from '../../records';
 import { classmatesOn, type Studied } from '../../samples/classmates';
-import { atTime } from '../../time';
 import { scoreRate, type Answer } from '../practice/marking';
+import { addStudyTime, lessonTimes } from './lessonTime';
 import { latestOf, studyRecords } from './studyData';
-
-/** A slice of the study time without questions: in a classroom, or on a lesson or the notes of a daily plan. */
-interface LessonTime extends Stored {
-  userOpenid: string;
-  day: string;
-  seconds: number;
-  /** When it was reported, in ms. Records of earlier versions lack it. */
-  at?: number;
-}
-
-const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
-
-/**
- * Adds time without questions to a student's study time of today, and returns the seconds that count: no more than have
- * passed since her last report and since the day began.
- */
-export function addStudyTime(call: Call, userOpenid: string, reported: number): number {
-  const [day, at] = [formatTime2(call.now), call.now.getTime()];
-  const last = call.records(lessonTimes).find({ day, userOpenid })?.at ?? atTime(call.now, 0).getTime();
-  const seconds = Math.max(0, Math.min(reported, Math.round((at - last) / 1000)));
-  if (seconds > 0) call.records(lessonTimes).add({ userOpenid, day, seconds, at });
-  return seconds;
-}
 
 /** The seconds of a day that have passed. Answers report their own time, and many of them may claim more. */
 const passedOf = (day: string, now: Date) =>
   Math.min(24 * 3600, Math.max(0, Math.round((now.getTime() - readDate(day).getTime()) / 1000)));
 
-function amount(given: Answer[], watched: LessonTime[], most: number) {
+function amount(given: Answer[], watched: { seconds: number }[], most: number) {
   const seconds = Math.min(most, sum([...given, ...watched].map((one) => one.seconds)));
   return { learnTime: Math.round(seconds / 60), queNum: given.length };
 }
@@ -103,12 +79,13 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
 
 export default calls({
   // Questions and their time are counted from the stored answers, so only the time in lessons is taken from this
-  // request.
+  // request. `endedAt` tells when that time ended, in ms.
   'POST /api/exam/studyRecord/add': (call) => {
     const userOpenid = call.owner();
     const seconds = Math.round(call.number('learnTime') * 60);
     if (seconds < 0 || seconds > 24 * 3600) refuse('学习时长有误', 400);
-    if (call.number('queNum') === 0) addStudyTime(call, userOpenid, seconds);
+    const endedAt = call.has('endedAt') ? call.number('endedAt') : undefined;
+    if (call.number('queNum') === 0) addStudyTime(call, userOpenid, seconds, endedAt);
     return true;
   },
 

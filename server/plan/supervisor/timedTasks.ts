@@ -1,6 +1,6 @@
 // The reports of the two kinds of task that collect minutes: lessons and notes.
 import { calls, type Call } from '../../call';
-import { addStudyTime } from '../../exam/study/studyRecord';
+import { addStudyTime } from '../../exam/study/lessonTime';
 import { kind, type Stored } from '../../records';
 import { lessonsOf } from '../../samples/courses/catalogues';
 import { courseById } from '../../samples/courses/courses';

@@ -1,0 +1,86 @@
+import { readDate } from '@/utils/dateUtils';
+import { beforeEach, expect, it } from 'vitest';
+import { askingAs, type Ask } from '../../asking';
+import { exerciseOf } from '../../samples/courses/exercises';
+import { createService } from '../../service';
+
+let now: Date;
+let student: Ask;
+
+beforeEach(() => {
+  now = readDate('2026-03-09 13:00');
+  student = askingAs(createService({ now: () => now }), '13800000001');
+});
+
+/** Reports minutes in lessons that ended at the given time. */
+const report = (learnTime: number, endedAt: string) =>
+  student('POST /exam/api/exam/studyRecord/add', {
+    queNum: 0,
+    learnTime,
+    endedAt: readDate(endedAt).getTime(),
+  });
+
+/** The samples have practised on these days too. */
+async function minutesOn(studyDate: string): Promise<unknown> {
+  const { data } = await student('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate });
+  return (data as { learnTime: number } | null)?.learnTime ?? 0;
+}
+
+it('counts an exercise that is answered while the classroom is open once, whichever arrives first', async () => {
+  const before = Number(await minutesOn('2026-03-09'));
+  const userAns = exerciseOf(201, '整除与余数').map(({ id }) => ({ queId: id, userAnswer: 'A' }));
+  const position = { courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 0 };
+  await report(20, '2026-03-09 12:55');
+  await student('POST /plan/api/teach/userLookCourseDetail/addExercise', {
+    ...position,
+    exerciseRecord: { isCorrect: 1, userAns, answerResult: { useTime: '10分00秒' } },
+  });
+  expect(await minutesOn('2026-03-09')).toBe(before + 25);
+  await report(5, '2026-03-09 13:00');
+  expect(await minutesOn('2026-03-09')).toBe(before + 25);
+});
+
+it.each([
+  ['on the day on which it was studied', [[40, '2026-03-08 20:40']], [40, 0]],
+  [
+    'once, however often it is sent and however much it has grown',
+    [
+      [30, '2026-03-09 12:00'],
+      [30, '2026-03-09 12:00'],
+      [45, '2026-03-09 12:15'],
+    ],
+    [0, 45],
+  ],
+  [
+    'once for two phones',
+    [
+      [30, '2026-03-09 12:00'],
+      [20, '2026-03-09 11:50'],
+      [20, '2026-03-09 12:10'],
+    ],
+    [0, 40],
+  ],
+  ['on both days when it passes midnight', [[50, '2026-03-09 00:20']], [30, 20]],
+  [
+    'for no more hours than anybody studies',
+    [
+      [1440, '2026-03-08 23:59'],
+      [300, '2026-03-08 05:00'],
+    ],
+    [960, 0],
+  ],
+  [
+    'up to now at most',
+    [
+      [30, '2026-03-09 18:00'],
+      [30, '2026-03-09 18:00'],
+    ],
+    [0, 30],
+  ],
+] as [string, [number, string][], number[]][])('counts time in lessons %s', async (_, reports, added) => {
+  const days = ['2026-03-08', '2026-03-09'];
+  const before = await Promise.all(days.map(minutesOn));
+  for (const [minutes, endedAt] of reports) await report(minutes, endedAt);
+  const after = await Promise.all(days.map(minutesOn));
+  expect(after).toEqual(before.map((minutes, index) => Number(minutes) + Number(added[index])));
+});

@@ -1,0 +1,85 @@
+// Study time without questions: in a classroom, or on a lesson or the notes of a daily plan. Every moment counts once, on
+// its own day, however often and from however many phones it is reported.
+import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
+import type { Call } from '../../call';
+import { kind, type Stored } from '../../records';
+import { atTime } from '../../time';
+
+/** Both times are in ms. */
+type Period = [from: number, to: number];
+
+interface Periods {
+  lessons: Period[];
+  /** When the student answered exercises below an open classroom. That time counts with her answers. */
+  exercises: Period[];
+}
+
+/** Records of earlier versions have no periods. A day then has a record for each report. */
+interface LessonTime extends Stored, Partial<Periods> {
+  userOpenid: string;
+  day: string;
+  /** What the lessons last without the exercises. */
+  seconds: number;
+}
+
+/** A phone can claim any day that has passed, and a classroom may stay open overnight, but nobody studies longer. */
+const mostSeconds = 16 * 3600;
+
+export const lessonTimes = kind<LessonTime>('lessonTime', undefined, ['day']);
+
+/** Joins a period with those that it overlaps or touches. */
+function joined(periods: Period[], added: Period): Period[] {
+  const isApart = ([from, to]: Period) => to < added[0] || from > added[1];
+  const met = [added, ...periods.filter((period) => !isApart(period))];
+  const whole: Period = [Math.min(...met.map(([from]) => from)), Math.max(...met.map(([, to]) => to))];
+  return [...periods.filter(isApart), whole];
+}
+
+const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - from)) / 1000;
+
+const periodsOn = (call: Call, userOpenid: string, day: string) =>
+  call
+    .records(lessonTimes)
+    .where({ userOpenid, day })
+    .find(({ lessons }) => lessons);
+
+/** Returns by how many seconds the lesson time has grown. A period that passes midnight is divided between its days. */
+function addPeriod(call: Call, userOpenid: string, among: keyof Periods, [from, to]: Period): number {
+  if (from >= to) return 0;
+  const day = formatTime2(new Date(from));
+  const midnight = DateAddDay(readDate(day), 1).getTime();
+  const known = periodsOn(call, userOpenid, day);
+  const periods: Periods = { lessons: known?.lessons ?? [], exercises: known?.exercises ?? [] };
+  periods[among] = joined(periods[among], [from, Math.min(to, midnight)]);
+  const { lessons, exercises } = periods;
+  const lasted = secondsIn(exercises.reduce(joined, lessons)) - secondsIn(exercises);
+  const seconds = Math.min(mostSeconds, Math.round(lasted));
+  if (known) call.records(lessonTimes).change(known.id, { ...periods, seconds });
+  else call.records(lessonTimes).add({ userOpenid, day, ...periods, seconds });
+  return seconds - (known?.seconds ?? 0) + addPeriod(call, userOpenid, among, [midnight, to]);
+}
+
+/** The end of the latest period of today, or the beginning of the day. */
+function latestToday(call: Call, userOpenid: string): number {
+  const { lessons = [] } = periodsOn(call, userOpenid, formatTime2(call.now)) ?? {};
+  return Math.max(atTime(call.now, 0).getTime(), ...lessons.map(([, to]) => to));
+}
+
+/**
+ * Adds time to a student's lessons, and returns the seconds that are new. A phone that had no network says when that time
+ * ended, in ms. Without `endedAt` it has ended now, and began after the latest period of today.
+ */
+export function addStudyTime(call: Call, userOpenid: string, reported: number, endedAt?: number): number {
+  const now = call.now.getTime();
+  const to = Math.min(endedAt ?? now, now);
+  const from = to - 1000 * reported;
+  const earliest = endedAt === undefined ? latestToday(call, userOpenid) : from;
+  return addPeriod(call, userOpenid, 'lessons', [Math.max(earliest, from), to]);
+}
+
+/** Keeps the time of an exercise, which counts with its answers, from counting as time in the open classroom too. */
+export function addExerciseTime(call: Call, userOpenid: string, seconds: number): void {
+  const now = call.now.getTime();
+  addPeriod(call, userOpenid, 'exercises', [now - 1000 * seconds, now]);
+}
