@@ -1,6 +1,6 @@
 // Opens a conversation with a tutor from the message centre. A member can write in it; anybody else gets its transcript.
 import { useLoaded } from '@/api/loaded';
-import { Refusal } from '@/api/refusal';
+import { Refusal, refusalText } from '@/api/refusal';
 import { readUser } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { tellFailure } from '@/components/actions/checkLogin';
@@ -11,6 +11,8 @@ import { addTutorSession } from '@/features/chat/conversationsApi';
 import { openTranscript, openTutorChat } from '@/features/chat/openConversation';
 import { drawTutor, type Tutor } from '@/features/chat/tutors';
 import { toast } from '@/platform/dialogs';
+
+const beginFailed = refusalText('发起聊天失败，请稍后再试！');
 
 /** `reloadList` is called when a conversation may have been created, but its page did not open. */
 export function useTutors(reloadList: () => Promise<void>) {
@@ -27,7 +29,7 @@ export function useTutors(reloadList: () => Promise<void>) {
       const session = await addTutorSession(tutor, subject);
       return await (isWanted() ? openTutorChat(session, { ifShow: tutor.ifShow }) : reloadList());
     } catch (failure) {
-      tellFailure(failure, '发起聊天失败，请稍后再试！');
+      tellFailure(failure, beginFailed(failure));
       // Without a response the conversation may exist all the same, and the next tap would create a second one.
       return failure instanceof Refusal ? undefined : reloadList();
     }

@@ -56,6 +56,28 @@ it('recovers from a failed first page, and shows no message twice when a new one
   expect(messages(app)).toHaveLength(25);
 });
 
+it('shows each answer of the AI after its question, also when the next question was stored before it', async () => {
+  const said = [
+    ['qrv100001', '第一问', 1],
+    ['qrv100001', '第二问', 3],
+    ['ruvere', '第一答', 2],
+    ['ruvere', '第二答', 4],
+  ] as const;
+  const app = await openApp({
+    at: transcript({ sessionIds: 'ai-5' }),
+    signedIn: student,
+    records(store) {
+      const records = store.of(answerMessages);
+      const [photo] = records.where({ sessionIds: 'ai-5' });
+      for (const [fromOpenid, content, later] of said)
+        if (photo)
+          records.add({ ...photo, fromOpenid, type: 1, content, createTimer: photo.createTimer + later });
+    },
+  });
+  const shown = [...messages(app)].map(({ textContent }) => textContent.trim());
+  expect(shown.slice(1)).toEqual(['第一问', '第一答', '第二问', '第二答']);
+});
+
 it.each([
   [teacher, 1],
   [student, 2],

@@ -92,6 +92,18 @@ describe('uses', () => {
     expect(app.screen.queryByText(/次数已经用光/)).toBeNull();
   });
 
+  it('are there again after midnight, although the page has known of none', async () => {
+    const app = await openChat({
+      now: '2026-03-09 23:59',
+      records: (store) => store.of(allowances).change(2, { type: 0, num: 1, day: '2026-03-09' }),
+    });
+    app.screen.getByText('0次');
+    await app.pass(60_000);
+    await app.ask('为什么？');
+    app.screen.getByText('2次');
+    expect(app.screen.queryByText(/次数已经用光/)).toBeNull();
+  });
+
   it('are counted once after a lost response, a double tap and a reload', async () => {
     const network = spoiler();
     const app = await openChat(network);
@@ -317,6 +329,21 @@ it('hands a member to a tutor together with the picture', async () => {
     role: 'stu',
     queImg: app.queImg,
   });
+});
+
+it.each([
+  { act: '题目不理解？问问在线老师', shown: ['3次', '抱歉TAT，您暂时还没有开启人工答疑权限哦'] },
+  { act: '发送', shown: ['2次'] },
+])('notices at "$act" that staff have closed the membership', async ({ act, shown }) => {
+  const app = await openChat({ signedIn: student });
+  await app.ask('还是不懂');
+  await app.pass(2 * WHOLE_ANSWER);
+  await app.type('请输入您的问题', '讲慢一点');
+  app.screen.getByText('VIP');
+  const records = app.service.store.of(allowances);
+  records.change(records.find({ userOpenid: 'qrv100001' })?.id ?? 0, { endTimer: Date.now() });
+  await app.tap(act);
+  for (const text of shown) app.screen.getByText(text);
 });
 
 it("begins no conversation about the previous account's picture", async () => {

@@ -18,7 +18,6 @@ import { emptyAnswer, nextTime, turnsOf, type Turn } from './turns';
 import { sendFailed, useAnswers } from './useAnswers';
 
 interface Uses {
-  mayAsk: () => boolean;
   /** Called after a question has been stored. */
   count: () => void;
   /** Called when a question is refused because no use is left. */
@@ -71,6 +70,7 @@ export function useConversation(uses: Uses) {
       } catch (failure) {
         turns.value = turns.value.filter((other) => other !== turn);
         if (!(failure instanceof Refusal && failure.code === NO_USES_LEFT)) throw failure;
+        attempts.delete(content);
         uses.tellNoneLeft();
         return false;
       }
@@ -107,10 +107,7 @@ export function useConversation(uses: Uses) {
       return true;
     }
     // A second tap, also after a change, must not cost a second use while the question is on its way to its answer.
-    if (unanswered) return false;
-    if (uses.mayAsk() || attempts.has(text)) return store(messageType.text, text, createTimer);
-    uses.tellNoneLeft();
-    return false;
+    return unanswered ? false : store(messageType.text, text, createTimer);
   }
 
   watch(answers.socket.linked, (isLinked) => isLinked && attempts.size > 0 && readAgain());
