@@ -25,6 +25,21 @@ it('turns an ended membership into counted uses, and refuses a picture when none
   expect(route()).toBe('pages/AIQue/camera/camera');
 });
 
+it("takes a picture on the new day's uses once midnight has passed", async () => {
+  const { screen, tap, pass } = await openApp({
+    at,
+    now: '2026-03-09 23:59',
+    signedIn: '13800000005',
+    device: { pictures: 'sample' },
+    records: (store) => store.of(allowances).change(2, { num: 0, day: '2026-03-09' }),
+  });
+  screen.getByText('0次');
+  await pass(60_000);
+  screen.getByText('3次');
+  await tap('相册');
+  await vi.waitFor(() => expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto'));
+});
+
 it.each([
   [false, 'pages/AIQue/aiIntro/aiIntro'],
   [true, 'pages/AIQue/camera/camera'],
