@@ -59,6 +59,21 @@ describe('the home tab', () => {
     expect(after.courseList.find(({ id }) => id === course?.id)).toMatchObject({ userEntry: true });
   });
 
+  it('takes no booking of a class that has begun, but confirms an earlier one', async () => {
+    const signedIn = askingAs(service, '13800000001');
+    const { LiveList } = await recommended();
+    const book = (videoId?: number) =>
+      signedIn('POST /plan/api/teach/videoPush/add', { userOpenid, videoId });
+    const [onAir, next, later] = LiveList.map(({ id }) => id);
+    const booked = await book(next);
+    expect(booked.data).toBeGreaterThan(0);
+    expect(await book(onAir)).toMatchObject({ code: 409 });
+    now = new Date('2026-03-10T07:00:00+08:00');
+    expect(await book(later)).toMatchObject({ code: 409 });
+    expect(await book(next)).toEqual(booked);
+    expect(await book()).toMatchObject({ code: 409 });
+  });
+
   it('gives nobody a paid course for nothing', async () => {
     const signedIn = askingAs(service, '13800000001');
     const claim = { userOpenid, courseId: 202, checkStatus: 0 };

@@ -1,8 +1,8 @@
 // The calendar of live classes, and the bookings with which students ask to be reminded of a class.
 import { readDate } from '@/utils/dateUtils';
-import { calls, refuse, type Call } from '../call';
+import { calls, refuse, refuseForGood, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { liveClassesOf, type LiveClass } from '../samples/courses/liveClasses';
+import { liveClassesOf, liveClassIn, type LiveClass } from '../samples/courses/liveClasses';
 
 interface Booking extends Stored {
   userOpenid: string;
@@ -49,6 +49,9 @@ export default calls({
       pushTime: call.number('pushTime'),
     };
     const known = call.records(bookings).find({ userOpenid, videoId });
-    return (known ?? call.records(bookings).add(booking)).id;
+    if (known) return known.id;
+    const live = liveClassIn(`room-${videoId}`, call.now);
+    if (!live || readDate(live.startTime) <= call.now) refuseForGood('直播已开始或已结束，不能预约');
+    return call.records(bookings).add(booking).id;
   },
 });

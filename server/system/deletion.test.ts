@@ -63,7 +63,8 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
   const { soonPapers } = record(
     await dataOf('GET /exam/api/exam/paper/wechat/getRecPaperByMajor', { soonNum: 1 }),
   );
-  const classes = list(await dataOf('GET /plan/api/teach/courseVideo/liveListByUserOpenid', { userOpenid }));
+  const calendar = 'GET /plan/api/teach/courseVideo/liveListByUserOpenid';
+  const classes = list(await dataOf(calendar, { userOpenid, dayDate: '2026-03-14' }));
   const passedJob = 3;
 
   const requests: [string, object?][] = [

@@ -1,11 +1,13 @@
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
+import { screenText } from '@tests/screenText';
 import { within } from '@testing-library/dom';
 import { describe, expect, it, vi } from 'vitest';
 import { setDevice } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
 import { callMember, findPage, push } from '@/shell';
+import { readDate } from '@/utils/dateUtils';
 
 const seenPopUp = { popSystemClass: '{"today":"2026-03-09","showNum":1}' };
 
@@ -136,6 +138,24 @@ describe('the lists', () => {
     const { tap } = await openHome({ signedIn: student, stored: { user }, answer });
     await tap(tab);
     expect(heard.filter((call) => call.includes('Course')).at(-1)).toBe(`${asked} userOpenid=qrv1`);
+  });
+
+  it('follow the clock, and are those of the new day after a night in the background', async () => {
+    const app = await openHome({ now: '2026-03-09 15:59' });
+    const shelf = () => screenText(app.screen.getByRole('region', { name: '直播课程' }));
+    expect(shelf()).not.toContain('直播中');
+    await app.pass(60_000);
+    expect(shelf()).toContain('直播中');
+
+    await app.tap('管英');
+    await app.shell.push('/pages/infoDetails/infoDetails');
+    vi.setSystemTime(readDate('2026-03-10 07:00'));
+    await app.userBack();
+    await vi.dynamicImportSettled();
+    app.screen.getByAltText('推荐活动');
+    await app.tap('推荐');
+    expect(shelf()).toContain('2026-03-10 09:00');
+    expect(shelf()).not.toContain('直播中');
   });
 
   it('never show under another tab than they were asked for', async () => {
