@@ -1,18 +1,23 @@
-// What a student has watched: the position in each lesson, and the lesson that was started last.
-import { reachedWith } from '@/features/lessons/catalogue';
+// What a student has watched, in the classroom or from her daily plan: the position in each lesson, and the last lesson.
+import { isNearlyOver, reachedWith } from '@/features/lessons/catalogue';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { lessonsOf, type Position } from '../samples/courses/catalogues';
+import { filmSeconds, lessonsOf, type PlacedLesson, type Position } from '../samples/courses/catalogues';
 import { courseById, type Course } from '../samples/courses/courses';
 import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy } from './enrolment';
+import { members } from './supervisor/members';
+import { dayPlans, finishTask } from './supervisor/plans';
 
-interface LessonProgress extends Stored, Position {
-  userOpenid: string;
-  courseId: number;
+interface Reached {
   lookTime: number;
   courseTime: number;
   isFinish: number;
+}
+
+interface LessonProgress extends Stored, Position, Reached {
+  userOpenid: string;
+  courseId: number;
   /** In ms. Records of earlier versions lack it. */
   lookedAt?: number;
 }
@@ -32,11 +37,11 @@ const sample = { userOpenid: 'qrv100001', courseId: 201 };
 const lessonProgress = kind<LessonProgress>(
   'lessonProgress',
   (now) =>
-    [120, 45].map((lookTime, threeMulu) => ({
+    [filmSeconds, 45].map((lookTime, threeMulu) => ({
       id: threeMulu + 1,
       ...sample,
       ...{ oneMulu: 0, twoMulu: 0, threeMulu },
-      ...{ lookTime, courseTime: 120, isFinish: Number(lookTime === 120) },
+      ...{ lookTime, courseTime: filmSeconds, isFinish: Number(lookTime === filmSeconds) },
       lookedAt: DateAddDay(now, threeMulu - 2).getTime(),
     })),
   ['userOpenid'],
@@ -82,14 +87,67 @@ export function studiedCourse(call: Call) {
 }
 
 /** Makes this the caller's last lesson, which the 我的 tab offers to continue. */
-export function recordLastLesson(
+function recordLastLesson(
   call: Call,
   { id, name }: Course,
   lesson: Pick<LookRecord, 'courseChapter' | 'courseSection' | 'schedule'>,
 ): number {
   const [userOpenid, studyDate] = [call.owner(), formatTime2(call.now)];
+  const last = call.records(lookRecords).find({ userOpenid });
+  const isSame = last?.courseId === id && last.schedule === lesson.schedule;
+  if (isSame && last.courseSection === lesson.courseSection) return last.id;
   return call.records(lookRecords).add({ userOpenid, studyDate, courseId: id, courseName: name, ...lesson })
     .id;
+}
+
+/** Saves how far the caller has got. The lesson becomes her last one, unless she has watched another since. */
+function savePosition(
+  call: Call,
+  course: Course,
+  placed: PlacedLesson,
+  reached: Reached,
+  at: number,
+): number {
+  const userOpenid = call.owner();
+  const { lesson, directory, oneMulu, twoMulu, threeMulu } = placed;
+  const records = call.records(lessonProgress);
+  const isLatest = records.where({ userOpenid }).every(({ lookedAt = 0 }) => lookedAt <= at);
+  const known = progressIn(call, userOpenid, course.id).find(isAt(placed));
+  // The record is stored anew, so that it becomes the newest of those from the same moment.
+  if (known) records.remove(known.id);
+  if (isLatest) {
+    const lessons = lessonsOf(course, call.now);
+    const schedule = Math.round((100 * (lessons.findIndex(isAt(placed)) + 1)) / lessons.length) / 100;
+    recordLastLesson(call, course, { courseChapter: directory, courseSection: lesson.name, schedule });
+  }
+  const position = { userOpenid, courseId: course.id, oneMulu, twoMulu, threeMulu };
+  return records.add({ ...position, ...reachedWith({ ...reached, lookedAt: at }, known) }).id;
+}
+
+/** The vendor's own player, in which the daily plan shows a lesson, tells no position. Each minute there moves it on. */
+export function watchMinute(call: Call, courseId: number, lessonNumber: number): void {
+  const course = courseById(courseId);
+  const placed = course && lessonsOf(course, call.now)[lessonNumber - 1];
+  if (!placed) return;
+  const known = progressIn(call, call.owner(), courseId).find(isAt(placed));
+  const courseTime = known?.courseTime ?? filmSeconds;
+  const lookTime = Math.min(courseTime, (known?.lookTime ?? 0) + 60);
+  savePosition(call, course, placed, { lookTime, courseTime, isFinish: 0 }, call.now.getTime());
+}
+
+/** A lesson that was finished in the classroom needs no further study in a daily plan. Its minutes count once. */
+function finishLessonTasks(call: Call, course: Course, placed: PlacedLesson, seconds: number): void {
+  const userOpenid = call.owner();
+  if (!call.records(members).find({ userOpenid, isVip: 1 })) return;
+  const lesson = lessonsOf(course, call.now).findIndex(isAt(placed)) + 1;
+  const open = call
+    .records(dayPlans)
+    .where({ userOpenid })
+    .flatMap(({ id, tasks }) => tasks.map((task) => ({ id, ...task })))
+    .filter((task) => task.taskType === 'live' && task.courseId === course.id && task.lesson === lesson)
+    .filter(({ result }) => !result);
+  for (const [index, { id, sort }] of open.entries())
+    finishTask(call, id, sort, { useTime: index === 0 ? Math.round(seconds / 60) : 0 });
 }
 
 /**
@@ -107,23 +165,17 @@ function courseToGoOnWith(call: Call, userOpenid: string) {
 
 export default calls({
   'POST /api/teach/userLookCourseDetail/add': (call) => {
-    const { number } = call;
-    const userOpenid = call.owner();
     const course = studiedCourse(call);
-    const position = sentPosition(call);
-    const [lookTime, courseTime] = [number('lookTime'), number('courseTime')];
-    if (!lessonsOf(course, call.now).some(isAt(position))) refuse('课时不存在', 404);
+    const [lookTime, courseTime] = [call.number('lookTime'), call.number('courseTime')];
+    const placed = lessonsOf(course, call.now).find(isAt(sentPosition(call))) ?? refuse('课时不存在', 404);
     if (courseTime <= 0 || lookTime < 0 || lookTime > courseTime) refuse('播放进度有误', 400);
 
     // A phone sends a position late if it had no network. A fast clock must not make it later than it can be.
     const now = call.now.getTime();
-    const lookedAt = call.has('lookedAt') ? Math.min(number('lookedAt'), now) : now;
-    const progress = { lookTime, courseTime, isFinish: number('isFinish'), lookedAt };
-    const known = progressIn(call, userOpenid, course.id).find(isAt(position));
-    const records = call.records(lessonProgress);
-    // The record is stored anew, so that it becomes the newest of those from the same moment.
-    if (known) records.remove(known.id);
-    return records.add({ userOpenid, courseId: course.id, ...position, ...reachedWith(progress, known) }).id;
+    const lookedAt = call.has('lookedAt') ? Math.min(call.number('lookedAt'), now) : now;
+    const reached = { lookTime, courseTime, isFinish: call.number('isFinish') };
+    if (reached.isFinish === 1 || isNearlyOver(reached)) finishLessonTasks(call, course, placed, courseTime);
+    return savePosition(call, course, placed, reached, lookedAt);
   },
 
   'POST /api/teach/userLookRecord/add': (call) => {

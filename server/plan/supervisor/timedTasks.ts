@@ -2,12 +2,9 @@
 import { calls, type Call } from '../../call';
 import { addStudyTime } from '../../exam/study/lessonTime';
 import { kind, type Stored } from '../../records';
-import { lessonsOf } from '../../samples/courses/catalogues';
-import { courseById } from '../../samples/courses/courses';
-import { recordLastLesson } from '../watching';
-import { aiCourseById } from './aiCourses';
+import { watchMinute } from '../watching';
 import { activeMember, members } from './members';
-import { dayPlans, finishTask, taskOf, type Task } from './plans';
+import { dayPlans, finishTask, taskOf } from './plans';
 
 /** The time in ms at which a member's latest minute of a lesson was counted. */
 const lessonMinutes = kind<Stored & { userOpenid: string; at: number }>('aiLessonMinute', undefined, [
@@ -35,18 +32,6 @@ function addMinutes(call: Call, planId: number, sort: number, reported: number):
   call.records(dayPlans).change(planId, { tasks });
 }
 
-/** The daily plan plays a lesson without the classroom, which would otherwise report it as the last lesson. */
-function recordLessonOf(call: Call, { courseId = 0, lesson = 0 }: Task): void {
-  const course = courseById(courseId);
-  const watched = aiCourseById(courseId)?.lessons[lesson - 1];
-  if (!course || !watched) return;
-  recordLastLesson(call, course, {
-    courseChapter: watched.chapter,
-    courseSection: watched.name,
-    schedule: Math.round((100 * lesson) / lessonsOf(course, call.now).length) / 100,
-  });
-}
-
 /** Returns false for a minute that comes too soon, so that two phones cannot double the study time. */
 function countLessonMinute(call: Call): boolean {
   const [planId, sort] = [call.number('id'), call.number('sort')];
@@ -55,7 +40,7 @@ function countLessonMinute(call: Call): boolean {
   const last = call.records(lessonMinutes).find({ userOpenid });
   if (last && Math.abs(at - last.at) < shortestMinute) return false;
   call.records(lessonMinutes).put({ userOpenid }, { userOpenid, at });
-  if (!task.result) recordLessonOf(call, task);
+  watchMinute(call, task.courseId ?? 0, task.lesson ?? 0);
   addMinutes(call, planId, sort, 1);
   return true;
 }

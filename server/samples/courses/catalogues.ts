@@ -23,6 +23,9 @@ export interface Position {
   threeMulu: number;
 }
 
+/** The vendor knows how long a video lasts. Here, every lesson plays the same sample film. */
+export const filmSeconds = 120;
+
 /** What holds lessons directly: a chapter of two levels, a section of three. */
 interface Group {
   directory: string;
@@ -84,13 +87,16 @@ function chaptersOf(course: Course, now: Date): Chapter[] {
 
 export interface PlacedLesson extends Position {
   lesson: Lesson;
+  /** The title of the chapter or section that directly contains the lesson. */
+  directory: string;
   isTrial: boolean;
 }
 
 function placed(course: Course, group: Group, chapter: number, section: number): PlacedLesson[] {
   const [oneMulu, twoMulu] = hasSections(course) ? [chapter, section] : [-1, chapter];
-  const isTrial = group.freeView === 1;
-  return group.lessons.map((lesson, threeMulu) => ({ lesson, isTrial, oneMulu, twoMulu, threeMulu }));
+  const { directory, freeView, lessons } = group;
+  const shared = { directory, isTrial: freeView === 1, oneMulu, twoMulu };
+  return lessons.map((lesson, threeMulu) => ({ lesson, ...shared, threeMulu }));
 }
 
 export const lessonsOf = (course: Course, now: Date): PlacedLesson[] =>

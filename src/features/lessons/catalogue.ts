@@ -142,7 +142,8 @@ export function nextVideo(catalogue: Catalogue, after?: LessonPosition): PlacedL
 
 type Watched = Pick<Progress, 'lookTime' | 'courseTime'>;
 
-const isNearlyOver = ({ lookTime, courseTime }: Watched) =>
+/** From here on a lesson counts as watched. */
+export const isNearlyOver = ({ lookTime, courseTime }: Watched) =>
   courseTime > 0 && lookTime * 100 >= courseTime * 95;
 
 export const shouldShowLessonTagSuccess = (lesson: CourseSection): boolean =>
