@@ -196,6 +196,17 @@ it('opens in simple mode for simple credits, and keeps the mode when it reads th
   expect(app.screen.getByText('中文批改：7次')).toBeTruthy();
 });
 
+it('follows the credits at a pull-down only as long as nothing is chosen', async () => {
+  const app = await openTab();
+  await app.tap('简批');
+  await app.shell.pullDown();
+  expect(app.screen.getByText('中文3次，英文3次')).toBeTruthy();
+  await taps(app, '简批', '选择类型', '199管综');
+  await app.shell.pullDown();
+  expect(app.screen.getByText('中文批改：3次')).toBeTruthy();
+  expect(app.screen.getByText('199管综')).toBeTruthy();
+});
+
 it('turns to simple mode for simple credits that were bought when none were left', async () => {
   const app = await openTab({ records: (store) => store.of(credits).change(1, noCredits) });
   await app.tap('了解课程详情');

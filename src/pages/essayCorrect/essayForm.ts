@@ -66,6 +66,10 @@ export const withChoice = (form: EssayForm, name: PickerName, value: string): Es
   [name]: value,
 });
 
+/** Whether something is chosen that only one of the two modes may offer. */
+export const hasChoices = ({ apprType, sysYear, sysType, followTch }: EssayForm): boolean =>
+  !!(apprType || sysYear || sysType || followTch);
+
 export const withMode = (form: EssayForm, mode: JobType): EssayForm => ({
   ...form,
   mode,
