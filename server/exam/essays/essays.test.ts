@@ -106,6 +106,14 @@ it('gives the credit of a revoked job back once', async () => {
   expect(store.of(credits).get(1)?.favourableNum).toBe(4);
 });
 
+it('does not revoke a job under review, even after its teacher has left', async () => {
+  const { ask, store } = start();
+  store.of(jobs.simple).change(simple.inReview, { tchOpenid: '' });
+  const { data } = await ask('student', `GET simpleCorrect/revokeUserJobById/${simple.inReview}`);
+  expect([data, store.of(credits).get(1)?.favourableNum]).toEqual([false, 3]);
+  expect(store.of(jobs.simple).get(simple.inReview)).toBeDefined();
+});
+
 it('takes a fine job through rejection, pass and resubmission, with every request sent twice', async () => {
   const { ask, read, store } = start();
   const id = fine.waiting;
