@@ -52,7 +52,7 @@ it('takes a simple essay from the student’s new credit to the teacher’s pay 
 
   await page.getByRole('heading', { name: '我的批改' }).waitFor();
   await openTool(page, 'jobsPay');
-  await page.getByText('¥88').waitFor();
+  await page.getByText('¥48').waitFor();
   await expectAccessible(desk);
   await tap(page, '我的榜单');
   expect(await page.locator('tr[aria-current]').first().innerText()).toMatch(/周老师\s+6篇/);

@@ -54,13 +54,13 @@ it('takes a new student’s essay from the shop to her rating and the teacher’
   await tap(page, '确定');
   await page.getByText('评价成功').waitFor();
 
-  // The teacher was due ¥83 before this job of ¥20. The two fine jobs that passed last, ¥40 together, stay unpaid.
+  // The teacher was due ¥83 before this job of ¥20. The two fine jobs that passed last, ¥40 together, are frozen.
   await tapBack(desk);
   await tap(desk, '作业提现');
-  await desk.getByText('¥103').waitFor();
+  await desk.getByText('¥63').waitFor();
   await desk.getByLabel('真实姓名').fill('周明远');
   await desk.getByLabel('支付宝账号').fill(teacher);
   await tap(desk, '提现金额', '确定');
-  await desk.getByText('¥63').waitFor();
-  await desk.getByText('¥40').waitFor();
+  await desk.getByLabel('提现申请').getByText('¥63').waitFor();
+  await desk.getByText('¥0').waitFor();
 });

@@ -2,9 +2,9 @@
 // of a job clears that mark, so no job is paid twice.
 import { flag, record } from '@/api/read';
 import { ENGLISH, passed } from '@/features/essays/job';
-import { claimFor, FROZEN_JOBS, payRefusal, payStates, readPayRecord } from '@/features/essays/pay';
+import { claimFor, FROZEN_JOBS, payRefusal, payStates, priceOf, readPayRecord } from '@/features/essays/pay';
 import { settlements, type Claim, type Payee, type PayRecord } from '@/features/essays/pay';
-import type { SettleWorkNums } from '@/features/essays/pay';
+import type { Due, SettleWorkNums } from '@/features/essays/pay';
 import { calls, refuse, type Call } from '../../call';
 import { kind } from '../../records';
 import { samplePayRequests } from '../../samples/essays/deskRecords';
@@ -55,6 +55,12 @@ function countsOf({ simple, fine }: DueJobs): SettleWorkNums {
   };
 }
 
+function dueOf(call: Call): Due {
+  const due = dueJobs(call, ownTeacherId(call));
+  const frozen = { simple: [], fine: due.fine.slice(0, FROZEN_JOBS) };
+  return { ...countsOf(due), frozen_price: priceOf(countsOf(frozen)) };
+}
+
 const areWithdrawalsLimited = (call: Call) =>
   flag(record(call.records(essayConfigs).get(WITHDRAWAL_RULE)?.content[0]).limitWithdrawal);
 
@@ -97,8 +103,7 @@ function requestPay(call: Call, isLimited: boolean): number {
 }
 
 export default calls({
-  'GET /api/essay/correctLimit/getCheckedSettleWorkNums': (call) =>
-    countsOf(dueJobs(call, ownTeacherId(call))),
+  'GET /api/essay/correctLimit/getCheckedSettleWorkNums': dueOf,
 
   // The reader drops the payee's name and account, which no page shows.
   'GET /api/essay/correctPay/pageByUserOpenid/:page/:size': (call) => {

@@ -1,5 +1,5 @@
 // What a teacher earns for corrections, the requests to be paid, and the teachers' rankings.
-import { finite, listOf, number, shape, text } from '@/api/read';
+import { finite, listOf, number, record, shape, text } from '@/api/read';
 import { addPrecision, mulPrecision } from '@/utils/decimalUtils';
 
 /** The values of a job's `isSettlement`. */
@@ -14,6 +14,13 @@ export const readSettleWorkNums = shape({
   english_two: number,
 });
 export type SettleWorkNums = ReturnType<typeof readSettleWorkNums>;
+
+/** What is due to a teacher. `frozen_price` is the part that cannot be withdrawn while withdrawals are limited. */
+export const readDue = (data: unknown) => ({
+  ...readSettleWorkNums(data),
+  frozen_price: number(record(data).frozen_price),
+});
+export type Due = ReturnType<typeof readDue>;
 
 export const payRates = [
   { count: 'simple_chinese', name: '简批作业', yuan: 5 },

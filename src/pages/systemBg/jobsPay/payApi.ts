@@ -4,14 +4,13 @@ import { isRecord, number, record } from '@/api/read';
 import { isNewId } from '@/api/service';
 import { currentOwner, readUser } from '@/api/user';
 import { essayPath, exam, fetchEssayConfig } from '@/features/essays/essayApi';
-import { claimFor, readPayRecord, readRankInfo, readSettleWorkNums } from '@/features/essays/pay';
+import { claimFor, readDue, readPayRecord, readRankInfo } from '@/features/essays/pay';
 import type { Payee, SettleWorkNums } from '@/features/essays/pay';
 
 const fetchOwn = (call: string) =>
   exam.get(essayPath(call), { tchOpenid: currentOwner() }, { accepts: isRecord });
 
-export const fetchDueCounts = async () =>
-  readSettleWorkNums(await fetchOwn('correctLimit/getCheckedSettleWorkNums'));
+export const fetchDue = async () => readDue(await fetchOwn('correctLimit/getCheckedSettleWorkNums'));
 
 export const fetchRankInfo = async () => readRankInfo(await fetchOwn('teacher/getCorTchRank'));
 

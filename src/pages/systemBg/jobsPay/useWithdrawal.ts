@@ -7,13 +7,7 @@ import { useKeptForm } from '@/components/form/useKeptForm';
 import { payRefusal, payStates, type Payee, type SettleWorkNums } from '@/features/essays/pay';
 import { modal, toast } from '@/platform/dialogs';
 import { computed, ref, watch } from 'vue';
-import {
-  fetchDueCounts,
-  fetchHasBadRatings,
-  fetchIsLimited,
-  fetchPayRecords,
-  sendPayRequest,
-} from './payApi';
+import { fetchDue, fetchHasBadRatings, fetchIsLimited, fetchPayRecords, sendPayRequest } from './payApi';
 
 const warning = {
   title: '预警提示',
@@ -28,7 +22,7 @@ const payeeCheck = {
 };
 
 export function useWithdrawal() {
-  const due = useLoaded(fetchDueCounts, '作业篇数加载失败，请重试');
+  const due = useLoaded(fetchDue, '作业篇数加载失败，请重试');
   const records = useLoaded(fetchPayRecords, '提现记录加载失败，请重试');
   const hasBadRatings = useLoaded(fetchHasBadRatings);
   const limit = useLoaded(fetchIsLimited);
