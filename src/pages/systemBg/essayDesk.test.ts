@@ -22,6 +22,27 @@ const noticesOfGu = ({ service }: App) =>
     .where({ userOpenid: 'qrv100006', type: 8 })
     .map(({ msg }) => msg);
 
+it.each([
+  ['myCorrect', '全部', 'pageTchFineAndSimpleJob'],
+  ['myCorrect', '简批', 'pageTchFineAndSimpleJob'],
+  ['jobTransference', '未批改', 'correctLimit/pageByItems'],
+  ['jobTransference', '精批', 'correctLimit/pageByItems'],
+  ['jobTransferRecord', '转让中', 'correctJobTransferRecord/pageByItems'],
+  ['onlineOrder', '系统分配', 'listSysAssign'],
+])('%s reloads its list when the selected "%s" is tapped again', async (tool, name, call) => {
+  const sent = listen(call);
+  const app = await open(tool, { answer: sent.answer });
+  async function tapAnew() {
+    await app.pass(500);
+    fireEvent.click(app.screen.getAllByText(name, { selector: 'button' })[0] ?? document.body);
+    await app.settle();
+  }
+  await tapAnew();
+  const before = sent.heard.length;
+  await tapAnew();
+  expect(sent.heard).toHaveLength(before + 1);
+});
+
 const unreachable = () => Promise.reject(new TypeError('Failed to fetch'));
 
 describe('order pages', () => {
@@ -51,6 +72,21 @@ describe('order pages', () => {
     await takeFirst(app);
     shows(app, '您当前【精批】一改未批改作业还有2篇，【简批】未批改作业还有3篇，请先批改完再接单！');
     expect([orderCount(app), takes.heard.length]).toEqual([1, 2]);
+  });
+
+  it('searches the simple orders once a running load has ended', async () => {
+    let release = () => {};
+    const held = new Promise<Response>((resolve) => (release = () => resolve(Response.json({ code: 500 }))));
+    const loads = listen('pageSimpleJobList', () => (loads.heard.length === 2 ? held : undefined));
+    const app = await open('onlineSimpleOrder', { answer: loads.answer });
+    await app.pass(500);
+    await app.tap('下一页');
+    await app.tap('请选择简批作业年份');
+    await app.tap('2026年真题');
+    await app.tap('查找');
+    release();
+    await app.pass(300);
+    shows(app, '共3条数据');
   });
 
   it('says "手速慢了" only of a lost race', async () => {
@@ -256,6 +292,16 @@ describe('assignment and transfer', () => {
     expect(noticesOfGu(app)).toEqual(sent);
   });
 
+  it('shows the request that waits for an answer when a notice leads to the page', async () => {
+    const app = await openApp({ at: '/pages/messageList/messageList', signedIn: teacher });
+    await app.tap(/顾老师把许念安的一篇论说文转给了你/);
+    shows(app, '转让人:qrv100006');
+    app.service.store.of(transfers).change(6, { isStatus: 0 });
+    await app.userBack();
+    await app.tap(/顾老师把许念安的一篇论说文转给了你/);
+    shows(app, /^接收人:/);
+  });
+
   it('tells the sender of a refusal whose response was lost', async () => {
     const app: App = await open('jobTransferRecord', {
       answer: loseReply('revokeJobTransferById', () => app),
@@ -316,6 +362,7 @@ describe('pay page', () => {
 
   it('shows the request whose response was lost', async () => {
     const app: App = await open('jobsPay', { answer: loseReply('addAndPayLimit', () => app) });
+    expect(app.screen.getByLabelText('可提现的作业').textContent).toMatch(/^可提现金额¥43暂时冻结¥40/);
     await askForPay(app);
     await app.tap('确定');
     await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
