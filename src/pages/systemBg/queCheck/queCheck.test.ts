@@ -120,6 +120,15 @@ it("tells of a colleague's verdict before it is replaced", async () => {
   app.screen.getByText(/【核查意见】缺图.*【核查意见】选项C重复/s);
 });
 
+it('keeps the other questions on the screen while the list loads again after a verdict', async () => {
+  const app = await open();
+  const next = app.screen.getByRole('button', { name: '查看题目 310005' });
+  await app.tap('查看题目 310002');
+  await mark(app, '显示正常');
+  app.screen.getByText('待核查 · 共 53 题');
+  expect(next.isConnected).toBe(true);
+});
+
 it('shows a failed load in place of the list, and loads it again', async () => {
   let isDown = true;
   const loads = listen('pageByQueCheck', () => (isDown ? Promise.reject(new TypeError('down')) : undefined));
