@@ -28,6 +28,6 @@ export function dailyCounts(call: Call, records: { createTime: string }[]): Dail
   return { dates, counts: dates.map((date) => byDay.get(date)?.length ?? 0) };
 }
 
-/** Sorts the rows by a figure, and leaves out those in which it is 0. */
+/** Sorts the rows by a figure, the largest first. */
 export const largestFirst = <Row>(rows: Row[], figure: (row: Row) => number): Row[] =>
-  rows.filter((row) => figure(row) > 0).sort((one, other) => figure(other) - figure(one));
+  rows.toSorted((one, other) => figure(other) - figure(one));

@@ -192,7 +192,7 @@ it.each([
   expect(await ask('GET /system/api/sys/user/getAddedCount', { startTime, endTime })).toMatchObject({ code });
 });
 
-it('lists the finished minutes of three days and the totals of questions, largest first and without 0', async () => {
+it('lists every student with the finished minutes of three days and the totals of questions, largest first', async () => {
   const task = (taskFinishTime: number, finish: boolean) => ({
     taskName: `任务${taskFinishTime}`,
     startTime: '08:00',
@@ -210,16 +210,24 @@ it('lists the finished minutes of three days and the totals of questions, larges
       planDate,
       stuAllgoal: [task(minutes, true), task(16, false)],
     });
+  const students = service.store.of(accounts).where({ userType: 4 }).length;
   const times = listOf(readStudentStudyTime)(
     await read(administrator, `GET ${plan}/userPlan/getStudyTimeOfTD`),
   );
-  expect(times.at(-1)).toEqual({ stuOpenid: 'qrv100005', stuName: '许念安', studyTime: 6 });
+  expect(times).toHaveLength(students);
+  expect(times.at(-1)).toMatchObject({ studyTime: 0 });
+  expect(times.findLast(({ studyTime }) => studyTime > 0)).toEqual({
+    stuOpenid: 'qrv100005',
+    stuName: '许念安',
+    studyTime: 6,
+  });
 
   const counts = listOf(readStudentExerciseCount)(
     await read(administrator, `GET ${exam}/userChapRecord/getInterExerciseData`),
   );
   const own = record(await read(student, `GET ${exam}/userChapData/getAccumulateDoQue`));
-  expect(counts).toHaveLength(11);
+  expect(counts).toHaveLength(students);
+  expect(counts.at(-1)).toMatchObject({ sumNumber: 0 });
   expect(counts.at(0)).toMatchObject({ stuOpenid: 'qrv100001', sumNumber: own.totalQueNum });
   for (const row of counts.slice(1))
     expect(row.logicNumber + row.math199Number + row.math396Number).toBe(row.sumNumber);

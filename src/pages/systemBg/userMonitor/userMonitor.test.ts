@@ -36,7 +36,7 @@ it('requests a list again only while it has failed or is empty', async () => {
   const { screen, tap } = await open({ answer });
   await tap('学习时长监测');
   screen.getByText('加载失败，请稍后再试！');
-  for (const count of ['--', '0', '12', '12']) {
+  for (const count of ['--', '0', '27', '27']) {
     screen.getByText(`最近三天用户学习时长（${count}人）`);
     await tap('学习时长监测');
   }
