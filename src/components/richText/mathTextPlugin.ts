@@ -61,7 +61,8 @@ function findClosers(text: string, closer: string): Int32Array {
   return ends;
 }
 
-export function findFormulas(text: string): Formula[] {
+/** By default, everything between a pair of marks is a formula. */
+export function findFormulas(text: string, isFormula: (formula: Formula) => boolean = () => true): Formula[] {
   const formulas: Formula[] = [];
   const endsByCloser = new Map<string, Int32Array>();
   openers.lastIndex = 0;
@@ -74,10 +75,12 @@ export function findFormulas(text: string): Formula[] {
     const to = isEscaped(text, start) ? -1 : (ends[from] ?? -1);
     if (to <= from) continue;
     const end = to + closer.length;
-    openers.lastIndex = end;
     // The parser has decoded the text once, so an "&amp;" remains only where the text was encoded twice.
     const source = text.slice(from, to).replaceAll('&amp;', '&');
-    formulas.push({ start, end, source, displayMode: opener === '$$' || opener === '\\[' });
+    const formula = { start, end, source, displayMode: opener === '$$' || opener === '\\[' };
+    if (!isFormula(formula)) continue;
+    openers.lastIndex = end;
+    formulas.push(formula);
   }
   return formulas;
 }

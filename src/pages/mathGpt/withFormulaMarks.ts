@@ -1,11 +1,11 @@
 // Prepares a question to the math assistant for display.
-import { findFormulas } from '@/components/richText/mathTextPlugin';
+import { typedFormulas } from '@/features/chat/messages/typedFormulas';
 
-/** The recogniser ends each line of a photographed formula with "\newline", and puts no "$" around the formula. */
+/** The recogniser ends each line of a photographed formula with "\newline", and puts no marks around the formula. */
 const recognised = /^([^]+)\\newline ?/;
 
-/** A question as it is shown: a photographed formula at its start gets the "$" marks that it needs to be typeset. */
+/** A question as it is shown: a photographed formula at its start gets the marks that it needs to be typeset. */
 export const withFormulaMarks = (question: string): string =>
-  findFormulas(question).length > 0
+  typedFormulas(question).length > 0
     ? question
-    : question.replace(recognised, (_, latex: string) => `$${latex}$`);
+    : question.replace(recognised, (_, latex: string) => String.raw`\(${latex}\)`);

@@ -22,6 +22,18 @@ it('leaves earlier blocks unchanged while an answer grows, and holds back an unf
   ]);
 });
 
+it.each([
+  ['门票$20，学生$10', 0],
+  ['一张$5，两张$8，解 $x+1=3$ 得 $x$', 2],
+  ['tickets cost $20 or $30, and $a$ is new', 1],
+  [String.raw`$S_{阴影}=\frac{1}{2}$，\(甲\)，$$乙$$`, 3],
+  [String.raw`$\text{若 $x>0$}$ 而 \$5`, 1],
+])('typesets the formulas of a typed text, but no prices: %s', (text, count) => {
+  const { container } = render(TypedText, { props: { text } });
+  expect(container.querySelectorAll('.formula-inline, .formula-block')).toHaveLength(count);
+  if (count === 0) expect(container.textContent).toBe(text);
+});
+
 it('draws nothing active from an answer, and shows typed markup as text', () => {
   const text = '<img src="x" onerror="alert(1)"><script>alert(2)</script>\n\n<b>粗</b> &amp;';
   const answer = render(AnswerText, { props: { text } }).container;
