@@ -149,10 +149,8 @@ describe('the messages', () => {
     ['2026-03-07T09:05', 300_001, '3月7日 09:05'],
     ['2025-12-31T23:59', 300_001, '2025年12月31日 23:59'],
   ])('have at %s, after a pause of %i ms, the divider %j', (text, pause, divider) => {
-    vi.setSystemTime('2026-03-09T08:05+08:00');
-    onTestFinished(() => void vi.useRealTimers());
     const time = Date.parse(`${text}+08:00`);
-    expect(afterPauses(time, time - pause)).toBe(divider);
+    expect(afterPauses('2026-03-09')(time, time - pause)).toBe(divider);
   });
 });
 

@@ -11,7 +11,7 @@ it.each([
   ['2025-12-30 10:00:00', '2025-12-30'],
   ['', ''],
 ])('shows the time "%s" as "%s" on the morning of 9 March', (time, label) => {
-  expect(timeLabel(time, new Date('2026-03-09T08:05+08:00'))).toBe(label);
+  expect(timeLabel(time, '2026-03-09')).toBe(label);
 });
 
 it.each([

@@ -115,13 +115,15 @@ export function contentOf(item: MessageCenterItem): { picture: string; title: st
   };
 }
 
-/** Gives "08:05" for today, "昨天" for yesterday, "03-07" for this year, and "2023-12-30" for earlier years. */
-export function timeLabel(time: string, now: Date): string {
+/**
+ * Gives "08:05" for today, "昨天" for yesterday, "03-07" for this year, and "2023-12-30" for earlier years. `today` is a
+ * date such as "2026-03-09".
+ */
+export function timeLabel(time: string, today: string): string {
   const moment = readDate(time).getTime();
   if (Number.isNaN(moment)) return '';
   const [day = '', minute = ''] = TimertoDate2(moment).split(' ');
-  const today = formatTime2(now);
   if (day >= today) return minute;
-  if (day === formatTime2(DateAddDay(now, -1))) return '昨天';
+  if (day === formatTime2(DateAddDay(readDate(today), -1))) return '昨天';
   return day.slice(0, 4) === today.slice(0, 4) ? day.slice(5) : day;
 }
