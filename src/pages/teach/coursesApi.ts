@@ -2,7 +2,7 @@
 import { readPage } from '@/api/pages';
 import { flag, isRecord } from '@/api/read';
 import { CannotOpen, Refusal } from '@/api/refusal';
-import { examUrl, planUrl } from '@/api/roots';
+import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { readUser } from '@/api/user';
 import {
@@ -24,7 +24,8 @@ import {
 
 const openPlan = service(planUrl, { login: false });
 const plan = service(planUrl);
-const exam = service(examUrl);
+
+export { addStudyTime } from './studyTime';
 
 export const pageSizes = { category: 10, free: 8, mine: 15 };
 
@@ -60,17 +61,13 @@ export async function fetchEnrolments(page: number, courseName: string) {
 export const removeEnrolment = (id: number) =>
   plan.delete(`/api/teach/userEntry/removeById/${id}`, {}, { accepts: flag, indicator: true });
 
-const today = (userOpenid: string) => ({
-  nickName: readUser().nickName,
-  userOpenid,
-  studyDate: formatTime2(new Date()),
-});
-
 /** Tells which lesson was started. */
 export function addUserLookRecord(owner: string, { id, name, catalogue }: Course, position: LessonPosition) {
   const { group, lesson } = getSectionByIndices(catalogue, position) ?? {};
   const watched = {
-    ...today(owner),
+    nickName: readUser().nickName,
+    userOpenid: owner,
+    studyDate: formatTime2(new Date()),
     courseId: id,
     courseName: name,
     courseChapter: group?.directory,
@@ -79,10 +76,6 @@ export function addUserLookRecord(owner: string, { id, name, catalogue }: Course
   };
   return plan.post('/api/teach/userLookRecord/add', watched, { owner });
 }
-
-/** `learnTime` is in minutes. */
-export const addStudyTime = (owner: string, learnTime: number) =>
-  exam.post('/api/exam/studyRecord/add', { ...today(owner), queNum: 0, queRate: 0, learnTime }, { owner });
 
 /** Saves the position in a lesson. */
 export function updateUserLookDetails(owner: string, courseId: number, progress: Progress) {

@@ -21,6 +21,7 @@ import type { PlayerStatus } from '@/platform/player/vendor';
 import { callMember, onHide, onUnload, pageBelow, replaceArguments } from '@/shell';
 import { shallowRef } from 'vue';
 import { keptPositions } from '../keptPositions';
+import { keepStudyTime, sendStudyTime } from '../studyTime';
 import { lessonStarts } from '@/features/lessons/lessonStarts';
 import type { VideoPlayerParam } from '../videoPlayerParam';
 
@@ -39,7 +40,8 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   const classroom = pageBelow();
   const { withToken } = lessonStarts();
   const position = shallowRef(readPosition(param.addDetail));
-  const kept = keptPositions(param.videoConfig.userId, param.addDetail.courseId);
+  const owner = param.videoConfig.userId;
+  const kept = keptPositions(owner, param.addDetail.courseId);
   const isNews = (progress: Progress) =>
     !isOutdated(progress, getSectionByIndices(catalogue, progress)?.lesson);
   /** Without a classroom the page was reloaded, and its address and catalogue date from the start of the lesson. */
@@ -52,9 +54,18 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   /** What this lesson reported last. It holds its own position, so it can't be saved under another. */
   let reported: Progress | undefined;
   let savedAt = Date.now();
+  let studiedSince = savedAt;
+
+  /** The classroom counts the study time, but after a reload there is none. */
+  function countStudyTime(): void {
+    if (classroom) return;
+    studiedSince = keepStudyTime(owner, studiedSince);
+    void sendStudyTime(owner);
+  }
 
   function save(): void {
     savedAt = Date.now();
+    countStudyTime();
     void kept.send();
     if (!isWorthKeeping(reported)) return;
     updateLookTime(catalogue, reported);

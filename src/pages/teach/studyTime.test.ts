@@ -1,0 +1,70 @@
+import { listen } from '@tests/listen';
+import { openApp, student } from '@tests/openApp';
+import { fireEvent } from '@testing-library/dom';
+import { expect, it } from 'vitest';
+import { setDevice } from '@/platform/simulated/device';
+import { storage } from '@/platform/storage';
+import { push } from '@/shell';
+
+const at = (time: string) => new Date(`${time}+08:00`).getTime();
+const unsent = () => storage.keys().filter((key) => key.startsWith('qrv:study-time:'));
+
+it('goes on after a reload in the player, and waits on the phone with its day until the service has it', async () => {
+  let isLost = true;
+  const { bodies, answer } = listen('studyRecord/add', () =>
+    isLost ? new Response('', { status: 502 }) : undefined,
+  );
+  const app = await openApp({
+    at: '/pages/teach/classroomDetail/classroomDetail?id=201',
+    signedIn: student,
+    now: '2026-03-09 23:50',
+    answer,
+  });
+  await app.tap('听课推荐');
+  await app.reload();
+
+  const video = document.querySelector('video');
+  if (!video) throw new Error('No film is on the screen.');
+  Object.defineProperty(video, 'duration', { value: 7200 });
+  fireEvent.loadedMetadata(video);
+  const play = async (minutes: number) => {
+    await app.pass(60_000 * minutes);
+    video.currentTime += 60 * minutes;
+    fireEvent.timeUpdate(video);
+    await app.settle();
+  };
+  await play(2);
+  setDevice({ network: 'none' });
+  await play(3);
+  expect(unsent()).toHaveLength(1);
+
+  setDevice({ network: 'wifi' });
+  isLost = false;
+  await play(7);
+  const endedAt = at('2026-03-10T00:02');
+  expect(bodies.at(-1)).toMatchObject({ learnTime: 12, studyDate: '2026-03-09', endedAt });
+  expect(unsent()).toEqual([]);
+});
+
+it('keeps the minutes of a live class whose request fails, and sends them with the next', async () => {
+  let isLost = true;
+  const { bodies, answer } = listen('studyRecord/add', () =>
+    isLost ? new Response('', { status: 502 }) : undefined,
+  );
+  const app = await openApp({ at: '/pages/teach/myCourse/myCourse', signedIn: student, answer });
+  const attend = async (minutes: number) => {
+    await push('/pages/teach/classroomDetail/classroomDetail?id=101');
+    await app.settle();
+    await app.tap('直播课');
+    await app.tap('本周答疑');
+    await app.pass(60_000 * minutes);
+    await app.userBack();
+    await app.userBack();
+  };
+  await attend(90);
+  expect(unsent()).toHaveLength(1);
+  isLost = false;
+  await attend(2);
+  expect(bodies.slice(1)).toMatchObject([{ learnTime: 92 }]);
+  expect(unsent()).toEqual([]);
+});
