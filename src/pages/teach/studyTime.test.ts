@@ -1,7 +1,9 @@
+import { askingAs } from '@server/asking';
 import { listen } from '@tests/listen';
 import { openApp, student } from '@tests/openApp';
 import { fireEvent } from '@testing-library/dom';
 import { expect, it } from 'vitest';
+import { number, record } from '@/api/read';
 import { setDevice } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
 import { push } from '@/shell';
@@ -48,10 +50,19 @@ it('goes on after a reload in the player, and waits on the phone with its day un
 
 it('keeps the minutes of a live class whose request fails, and sends them with the next', async () => {
   let isLost = true;
-  const { bodies, answer } = listen('studyRecord/add', () =>
+  const { answer } = listen('studyRecord/add', () =>
     isLost ? new Response('', { status: 502 }) : undefined,
   );
   const app = await openApp({ at: '/pages/teach/myCourse/myCourse', signedIn: student, answer });
+  const studied = async () => {
+    const asked = { studyDate: '2026-03-09' };
+    const { data } = await askingAs(app.service, student)(
+      'GET /exam/api/exam/studyRecord/getByStudyDate',
+      asked,
+    );
+    return number(record(data).learnTime);
+  };
+  const before = await studied();
   const attend = async (minutes: number) => {
     await push('/pages/teach/classroomDetail/classroomDetail?id=101');
     await app.settle();
@@ -65,6 +76,6 @@ it('keeps the minutes of a live class whose request fails, and sends them with t
   expect(unsent()).toHaveLength(1);
   isLost = false;
   await attend(2);
-  expect(bodies.slice(1)).toMatchObject([{ learnTime: 92 }]);
   expect(unsent()).toEqual([]);
+  expect(await studied()).toBe(before + 92);
 });
