@@ -247,11 +247,8 @@ describe('a practice', () => {
     await app.tap('练习模式');
     await handIn(app, ['wrong']);
     await expect.poll(() => entriesIn(app)).toMatchObject([{ errorNum: 2 }]);
-    await app.reload();
     isCutOff = false;
-    await app.tap('继续练习');
-    await app.tap('答题卡');
-    await app.tap('交卷并查看结果');
+    await app.reload();
     expect(app.screen.getByText(/答对\s+题/)).toBeTruthy();
     expect([entriesIn(app)[0]?.errorNum, answersIn(app).length]).toEqual([2, 1]);
   });
@@ -298,6 +295,17 @@ describe('a practice', () => {
 });
 
 describe('reciting', () => {
+  it('shows after a reload what was answered, and counts it once', async () => {
+    const app = await open(3);
+    await app.tap('背题模式');
+    await answer(app, 'right');
+    await app.reload();
+    expect(app.screen.getByText('正确答案：')).toBeTruthy();
+    await app.tap('答题卡');
+    expect(app.screen.getAllByRole('button', { name: /，(正确|未作答)$/ })).toHaveLength(3);
+    expect(answersIn(app)).toHaveLength(1);
+  });
+
   it('asks once whether anything is left, however long the book is', async () => {
     const { heard, answer: listening } = listen('getAllQueIdsByItems');
     const app = await open(40, { answer: listening });

@@ -1,10 +1,11 @@
 // The review of a book, batch after batch. The phone judges; each answer is told to the service once, and never again.
 // Until then it lies in a draft on the phone.
-import { isRecord, list, number, record, type Json } from '@/api/read';
+import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen, failureText, lacksLogin } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
 import { isOffline } from '@/platform/device';
 import { ownedKey } from '@/utils/ownedKey';
+import { randomId } from '@/utils/randomId';
 import { letterAnswers, type AnswerForm } from '../answers/answerForms';
 import { AnswerRecords, type Recorded } from '../answers/answerRecords';
 import { isOptionLetter } from '../bank/question';
@@ -48,6 +49,10 @@ export type BookState = SessionState<BookQuestion, never, PracticeReportData> & 
 interface Batch {
   queinfo: Json & Paging;
   questions: BookQuestion[];
+  /** These three belong to a batch that is read from the phone. */
+  session?: string;
+  index?: number;
+  isHandedIn?: boolean;
 }
 
 /** Stored drafts outlive versions of the app: their form changes only together with this number. */
@@ -89,7 +94,6 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   private readonly seen = new Set<string>();
   /** Later questions may have moved up into this batch's place. */
   private mayHaveShifted = false;
-  private batches = 0;
   private nextTry: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -144,35 +148,50 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     const key = ownedKey('practice:book', this.user.userOpenid, place);
     const draft = () => ({
       version: draftVersion,
+      session: this.state.session,
       queinfo: this.queinfo,
       index: this.queIndex,
       questions: this.state.questionList,
+      isHandedIn: this.marked !== undefined,
     });
     return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
   }
 
   /** The filter under which the batch was begun may differ from that of the list. */
-  private restoreDraft({ queinfo, index, questions }: Json): void {
+  private restoreDraft({ session, queinfo, index, questions, isHandedIn }: Json): void {
     const { book } = this.opened(JSON.stringify(queinfo));
-    const batch = { ...record(queinfo), ...readPaging(record(queinfo)) };
-    this.begins(book, { queinfo: batch, questions: list(questions).map(readBookQuestion) }, number(index));
-    this.toast('已恢复上次答题进度');
+    const isReload = this.drafts?.confirmed !== undefined;
+    this.begins(book, {
+      queinfo: { ...record(queinfo), ...readPaging(record(queinfo)) },
+      questions: list(questions).map(readBookQuestion),
+      session: text(session),
+      index: number(index),
+      isHandedIn: isHandedIn === true,
+    });
+    if (isReload) this.drafts?.keepCopy();
+    else this.toast('已恢复上次答题进度');
     this.recordFinalAnswers();
   }
 
-  private begins(book: ReviewedBook, batch: Batch, index = 0): void {
+  private begins(book: ReviewedBook, batch: Batch): void {
     this.state.book = book;
     this.judgesEachTap = !book.isHandedIn;
-    this.adopt(batch, index);
+    this.adopt(batch);
   }
 
-  private adopt({ queinfo, questions }: Batch, index = 0): void {
+  private adopt({ queinfo, questions, session, index, isHandedIn }: Batch): void {
     this.queinfo = queinfo;
     this.mayHaveShifted = false;
     this.state.syncNotice = '';
     for (const { bookKey } of questions) this.seen.add(bookKey);
-    this.begin(questions, `batch-${++this.batches}`, index);
+    this.begin(questions, session || randomId(), index);
+    if (isHandedIn) this.showResult();
     void this.saveDraft();
+  }
+
+  private showResult(): void {
+    const marked = errorReviewReport(this.state.questionList);
+    this.state.stage = { phase: 'marked', marked, showReport: true };
   }
 
   override activate(): void {
@@ -215,6 +234,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     }
     if (this.hasWork) void this.saveDraft();
     else this.drafts?.remove();
+    if (!isNotSent) this.drafts?.keepCopy();
     if (isNotSent)
       this.nextTry = setTimeout(() => this.isAwaited() && this.recordFinalAnswers(), untilNextTry);
     else if (recorded.state === 'done' || this.book.corrects) this.tellList('updateQuePage');
@@ -239,7 +259,8 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
       return this.toast(submissionError);
     }
     this.rest();
-    state.stage = { phase: 'marked', marked: errorReviewReport(state.questionList), showReport: true };
+    this.showResult();
+    this.drafts?.keepCopy();
     state.panel = null;
     this.recordFinalAnswers();
   }

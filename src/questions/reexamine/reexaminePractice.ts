@@ -197,6 +197,7 @@ export class ReexaminePractice extends QuestionSession<
     this.beginAt(questions, sessionId, index, seconds);
     this.serviceDraft.changed();
     if (pendingSubmission) this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保存，请重试');
+    if (this.marked) return;
     this.toast(pendingSubmission ? '已恢复待确认交卷' : '已恢复上次答题进度');
     void this.saveDraft();
     for (const row of this.state.questionList.flatMap(({ photos }) => photos)) {

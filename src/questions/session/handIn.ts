@@ -78,13 +78,17 @@ export class HandIn<Submission, Marked> {
     await this.running;
   }
 
-  /** Locks the answers because a hand-in is unconfirmed, such as one that was found in a draft. */
+  /**
+   * Locks the answers because a hand-in is unconfirmed, such as one that was found in a draft. After a reload of its
+   * report, it is confirmed already.
+   */
   hold(
     pendingSubmission: Submission,
     submissionError: string,
     recovery: 'again' | 'records' = 'again',
   ): void {
-    const { state } = this.session;
+    const { state, drafts } = this.session;
+    if (drafts?.confirmed) return this.show(drafts.confirmed.reply, pendingSubmission);
     state.stage = { phase: 'unconfirmed', pendingSubmission, submissionError, recovery };
     state.panel = 'card';
   }
@@ -114,7 +118,7 @@ export class HandIn<Submission, Marked> {
       if (!session.isOwner()) throw new Error('登录账号已变化，请返回重新进入');
       if (session.disposed) return;
       if (refusal && options.isKeptByService) return await this.reopen(refusal);
-      state.stage = { phase: 'marked', marked: options.accept(reply, pendingSubmission), showReport: true };
+      this.show(reply, pendingSubmission);
     } catch (failure) {
       return this.fail(pendingSubmission, failure, isFirstTry && isUnsent(failure));
     }
@@ -126,6 +130,13 @@ export class HandIn<Submission, Marked> {
     });
     options.confirmed?.(pendingSubmission);
     if (refusal) session.toast(failureText(refusal, options.unconfirmedText));
+  }
+
+  private show(reply: unknown, pendingSubmission: Submission): void {
+    const { options, session } = this;
+    const marked = options.accept(reply, pendingSubmission);
+    session.state.stage = { phase: 'marked', marked, showReport: true };
+    if (!options.isKeptByService) session.drafts?.keepCopy?.({ pendingSubmission, reply });
   }
 
   /** The draft stays, and its answers are compared with those that were handed in. */

@@ -9,17 +9,21 @@
 // A newer version at the service, a hand-in on another phone, a refusal, a reload or a closed page deletes nothing.
 // Answers that the work cannot take any more go to `unused`, from where the screen offers them.
 //
+// When the draft is removed after a hand-in, a copy stays for a reload of the page; see `reloadCopy`.
+//
 // Every draft says when it was saved (`savedAt`). Where the service keeps the work too, the draft also says what the
 // service held when this phone began; see `LeavingDraft`.
 //
 // Only one window edits a draft at a time. After another window has written it, this one stops saving until the student
 // takes the work over.
-import { number, type Json } from '@/api/read';
+import { number, record, type Json } from '@/api/read';
+import { CannotOpen } from '@/api/refusal';
 import { forgetPhotos, type Photo } from '@/components/photos/photos';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { formatTime } from '@/utils/dateUtils';
-import type { AnySession, Drafts } from './questionSession';
+import type { AnySession, Confirmed, Drafts } from './questionSession';
+import { keepCopy, readCopy } from './reloadCopy';
 import { UnusedAnswers, type DraftKey } from './unusedAnswers';
 
 type Host = Pick<
@@ -49,6 +53,7 @@ export class PhoneDraft implements Drafts {
   /** The student has chosen to continue another window's draft, so no dialog needs to ask about it. */
   isTakenOver = false;
   readonly unused: UnusedAnswers;
+  confirmed: Confirmed | undefined;
 
   /** Another window has written the draft since this window last read it. */
   private isOvertaken = false;
@@ -80,8 +85,14 @@ export class PhoneDraft implements Drafts {
     });
   }
 
-  /** Reads the stored draft. An unreadable draft, such as one from a later version, is moved to a backup key. */
+  /**
+   * Reads the stored draft, or after a reload the copy of the work that the page has shown. An unreadable draft, such as
+   * one from a later version, is moved to a backup key.
+   */
   read<Draft>(isReadable: (stored: unknown) => stored is Draft): Draft | undefined {
+    const { copy, questionList } = this.session.state;
+    this.confirmed = undefined;
+    if (copy && questionList.length === 0) return this.readCopy(copy, isReadable);
     this.isOvertaken = false;
     const stored = storage.get(this.key);
     this.savedAt = number(stored?.savedAt);
@@ -91,6 +102,28 @@ export class PhoneDraft implements Drafts {
     storage.remove(this.key);
     this.session.toast('上次的草稿无法读取，已另行保留');
     return undefined;
+  }
+
+  private readCopy<Draft>(id: string, isReadable: (stored: unknown) => stored is Draft): Draft {
+    const copy = readCopy(this.session.state.user.userOpenid, id);
+    if (!isReadable(copy)) throw new CannotOpen('本机已没有这次练习的报告，请返回查看做题记录');
+    const { pendingSubmission, reply, savedAt } = record(copy);
+    this.confirmed = { pendingSubmission, reply };
+    this.isOvertaken = number(storage.get(this.key)?.savedAt) > number(savedAt);
+    return copy;
+  }
+
+  /** Keeps the work on screen for a reload of the page, because the service has taken it. */
+  keepCopy(confirmed: Confirmed = {}): void {
+    const { state } = this.session;
+    this.confirmed = confirmed;
+    state.copy = state.session;
+    this.updateCopy();
+  }
+
+  private updateCopy(): void {
+    const { copy, user } = this.session.state;
+    if (copy && this.confirmed) keepCopy(user.userOpenid, copy, { ...this.draft(), ...this.confirmed });
   }
 
   /**
@@ -103,7 +136,7 @@ export class PhoneDraft implements Drafts {
     question = '发现未完成的练习，是否恢复答案和答题进度？',
   ): Promise<Draft | undefined> {
     const found = find();
-    if (found === undefined || isHandedIn(found)) return found;
+    if (found === undefined || this.confirmed || isHandedIn(found)) return found;
     if (this.savedAt === this.declinedAt) return undefined;
     const goesOn = await this.isWanted({
       title: '继续上次练习',
@@ -136,7 +169,7 @@ export class PhoneDraft implements Drafts {
   }
 
   moved(): void {
-    this.changed();
+    if (!this.session.isOver) this.changed();
   }
 
   secondPassed(): void {
@@ -149,7 +182,13 @@ export class PhoneDraft implements Drafts {
   /** Saves the draft even if another account has signed in meanwhile, because the key names the draft's owner. */
   async save(): Promise<boolean> {
     clearTimeout(this.saving);
-    if (this.isEnded || !this.holdsQuestions()) return true;
+    if (this.isEnded) return true;
+    const saved = this.holdsQuestions() ? this.saveWork() : true;
+    this.updateCopy();
+    return saved;
+  }
+
+  private saveWork(): boolean | Promise<boolean> {
     this.isTakenOver = false;
     if (this.isOvertaken) this.giveWay();
     else if (this.session.hasWork && this.isNeeded()) return this.write();

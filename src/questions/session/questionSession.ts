@@ -47,6 +47,12 @@ export interface SessionPhone<Question = BankQuestion> {
 /** The dialog before the page closes. With `givesUp`, it says that the answers will be lost, and agreeing deletes them. */
 export type LeavingQuestion = ModalOptions & { givesUp?: boolean };
 
+/** A hand-in that the service has confirmed, and its reply. */
+export interface Confirmed {
+  pendingSubmission?: unknown;
+  reply?: unknown;
+}
+
 /** The store in which a session saves unfinished work. */
 export interface Drafts {
   /** An answer has changed. */
@@ -59,6 +65,10 @@ export interface Drafts {
   takeOver?(): Promise<void>;
   /** The student has agreed to lose the work. */
   giveUp?(): void;
+  /** Keeps the work for a reload of the page, because the service has taken it. */
+  keepCopy?(confirmed: Confirmed): void;
+  /** The work was read after a reload, and this was its hand-in. */
+  readonly confirmed?: Confirmed;
   readonly unused?: UnusedAnswers;
   /** The page has closed. */
   end(): void;
@@ -271,9 +281,19 @@ export abstract class QuestionSession<
     return this.phone.ask(question);
   }
 
-  async initialize(query: Record<string, string>): Promise<void> {
+  async initialize({ copy = '', look, at, ...query }: Record<string, string>): Promise<void> {
     this.query = query;
+    this.state.copy = copy;
     await this.getQueData();
+    if (look !== undefined) this.returnToAnalysis(look === 'error' ? 'error' : 'all', Number(at));
+  }
+
+  /** The page's arguments for a reload, which then shows the same report or analysis again. */
+  get argumentsForReload(): Record<string, string | number | undefined> {
+    const { state } = this;
+    const isAnalysis = this.ifAllAnswer && !this.showReport;
+    const place = isAnalysis && { look: state.lookQue, at: state.queIndex };
+    return { ...this.query, copy: state.copy || undefined, ...place };
   }
 
   /**
@@ -369,7 +389,7 @@ export abstract class QuestionSession<
   /** Starts answering a list of questions, which is either new or restored from a draft. */
   protected begin(questionList: Question[], session: string, index = 0): void {
     this.takeQuestions(questionList, session, index);
-    this.state.stage = { phase: 'answering' };
+    Object.assign(this.state, { stage: { phase: 'answering' }, copy: '' });
   }
 
   /** Clears the screen and loads the session from the start. */
@@ -531,6 +551,15 @@ export abstract class QuestionSession<
     this.moveTo(target);
     this.bodies?.loadAround();
     if (stage.phase === 'marked') stage.showReport = false;
+  }
+
+  /** After a reload, an analysis is open again. */
+  private returnToAnalysis(lookQue: 'all' | 'error', index: number): void {
+    const { stage } = this.state;
+    if (!this.ifAllAnswer) return;
+    if (stage.phase === 'marked') stage.showReport = false;
+    this.state.lookQue = lookQue;
+    this.moveTo(index);
   }
 
   /**

@@ -1,20 +1,35 @@
-// Forwards a page's lifecycle hooks to its session. Call it in the component that creates the session.
+// Forwards a page's lifecycle hooks to its session, and keeps the page's address up to date for a reload. Call it in the
+// component that creates the session.
 import { onLoginBack } from '@/api/user';
 import { systemInfo } from '@/platform/device';
-import { onBackPress, onHide, onLoad, onReady, onResize, onShow, onUnload } from '@/shell';
-import { onBeforeUnmount } from 'vue';
+import { onBackPress, onHide, onLoad, onReady, onResize, onShow, onUnload, replaceArguments } from '@/shell';
+import { onBeforeUnmount, watch } from 'vue';
 import type { AnySession } from './questionSession';
 
 export function sessionPageMixin(session: AnySession): void {
   const { state } = session;
   const measure = () => (state.windowHeight = systemInfo().windowHeight);
   let query: Record<string, string> = {};
+  let isInFront = false;
+
+  // While another page is in front, the address is that page's.
+  function updateAddress() {
+    if (isInFront && !state.loading && session.isAwaited()) void replaceArguments(session.argumentsForReload);
+  }
 
   measure();
   onLoad((given) => (query = given));
   onReady(() => session.initialize(query));
-  onShow(() => session.activate());
-  onHide(() => session.deactivate());
+  onShow(() => {
+    isInFront = true;
+    session.activate();
+    updateAddress();
+  });
+  onHide(() => {
+    isInFront = false;
+    session.deactivate();
+  });
+  watch(() => session.argumentsForReload, updateAddress);
   onUnload(() => session.dispose());
   onBeforeUnmount(() => session.dispose());
   onResize(measure);

@@ -51,6 +51,8 @@ export interface SessionState<Question = BankQuestion, Submission = never, Marke
   user: Pick<UserRecord, 'userOpenid' | 'nickName' | 'avatar'>;
   /** The id of this batch of questions. Every batch has its own. */
   session: string;
+  /** The name of the copy that a reload of the page shows again, if there is one; see `reloadCopy`. */
+  copy: string;
   stage: Stage<Submission, Marked>;
   loading: boolean;
   /** The error message that is shown instead of the questions. */
@@ -84,6 +86,7 @@ export const newSessionState = <Question = BankQuestion, Submission = never, Mar
 > => ({
   user: { userOpenid: '', nickName: '', avatar: '' },
   session: '',
+  copy: '',
   stage: { phase: 'answering' },
   loading: true,
   loadError: '',

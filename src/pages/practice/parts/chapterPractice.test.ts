@@ -115,7 +115,8 @@ describe('a practice that was left', () => {
     const { practice } = await open({ pageSize: 10 });
     await answer(practice, 'A');
     await practice.finishAnswer();
-    expect([practice.errorTagList, storage.keys()]).toEqual([[1], ['user']]);
+    const drafts = storage.keys().filter((one) => one.startsWith('qrv:practice:v1'));
+    expect([practice.errorTagList, drafts]).toEqual([[1], []]);
   });
 });
 

@@ -103,6 +103,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
     const isPending = isSubmission(pendingSubmission);
     this.begin(questions.map(readQuestion), session, number(index));
     if (isPending) this.handIn.hold(pendingSubmission, '上次交卷尚未确认，答案已保存，请重试');
+    if (this.marked) return;
     this.toast(isPending ? '已恢复待确认交卷' : '已恢复上次答题进度');
     void this.saveDraft();
   }

@@ -66,7 +66,7 @@ it('leads through letters, words and photos to the report, the analyses and the 
   expect(screen.getByText('客观题正确率').parentElement?.textContent).toContain('50%');
   expect(app.errors()).toMatchObject([{ myAnswer: 'A', errorNum: 1 }]);
   expect(app.records()).toMatchObject([{ recordName: '总论（会计假设与会计基础）' }]);
-  expect(storage.keys().filter((key) => key.startsWith('qrv:practice'))).toEqual([]);
+  expect(storage.keys().filter((key) => key.startsWith('qrv:practice:reexamine'))).toEqual([]);
 
   await press(app, /^名词解释题第1题解析/);
   expect(screen.getByText(/计入当期$/).textContent).toBe('a<b 时\n计入当期');

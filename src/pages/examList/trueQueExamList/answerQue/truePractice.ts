@@ -69,7 +69,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   });
   private readonly handIn: HandIn<TrueSubmission, Scored> = new HandIn(this, {
     submit: (submission) => recordTrueQuestion(submission, this.user.userOpenid),
-    accept: (_, { report }): Scored => ({ report, statsNotice: '练习数据同步中…' }),
+    accept: (_, { report }): Scored => ({ report, statsNotice: '' }),
     confirmed: (submission) => {
       this.forgetDraft(this.state.questionList);
       return this.syncStats(submission);
@@ -103,7 +103,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
       ({ isHandedIn }) => isHandedIn,
       '这套真题还没有做完，是否恢复答案和答题进度？',
     );
-    if (draft?.isHandedIn) return this.loadHandedIn(draft);
+    if (draft?.isHandedIn && !drafts.confirmed) return this.loadHandedIn(draft);
     if (draft) return () => this.restoreDraft(draft);
     const declined = findDraft(drafts);
     const reply = await trueQuestionPage(options, 1, this.user.userOpenid);
@@ -141,7 +141,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
 
   private restoreDraft({ questions, index, isHandedIn }: TrueDraft, lockedText = uncertainText): void {
     this.begin(questions, this.options.timuType, index);
-    if (isHandedIn) this.handIn.hold(this.submission(), lockedText, 'records');
+    if (isHandedIn || this.drafts?.confirmed) this.handIn.hold(this.submission(), lockedText, 'records');
     else this.toast('已恢复上次答题进度');
     void this.saveDraft();
   }
@@ -230,8 +230,9 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   }
 
   private async syncStats(submission: TrueSubmission): Promise<void> {
-    const isConfirmed = await syncTrueQuestionStats(submission, this.user);
     const { marked } = this;
+    if (marked) marked.statsNotice = '练习数据同步中…';
+    const isConfirmed = await syncTrueQuestionStats(submission, this.user);
     if (marked) marked.statsNotice = isConfirmed ? '' : '答题记录已保存，部分练习数据同步未确认，请稍后检查';
   }
 
