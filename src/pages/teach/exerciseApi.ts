@@ -4,6 +4,7 @@ import { service } from '@/api/service';
 import { isOwner } from '@/api/user';
 import { getSectionByIndices } from '@/features/lessons/catalogue';
 import { callMember, findPage } from '@/shell';
+import { pause } from '@/utils/pause';
 import { fetchClassroom } from './coursesApi';
 import { readExerciseRecord, type ExerciseParam } from './exercise';
 
@@ -15,6 +16,13 @@ export type FetchedExercise = Awaited<ReturnType<typeof fetchExercise>>;
 
 /** To be looked up before a call: by the time of its reply, the classroom of another course may be open. */
 const openClassroom = () => findPage('pages/teach/classroomDetail/classroomDetail');
+
+/**
+ * Lets the classroom wait for a save before it opens an exercise again, so that the exercise begins with what was saved. It
+ * doesn't wait for a reply that hangs: the phone still has the answers, and the service refuses a draft that is outdated.
+ */
+const expectExercise = (classroom: ReturnType<typeof openClassroom>, saving: Promise<unknown>) =>
+  callMember(classroom, 'expectExercise', Promise.race([Promise.allSettled([saving]), pause(5000)]));
 
 /**
  * What the page's address tells of the lesson is out of date after a reload, a step forward or work on another phone, and
@@ -52,7 +60,7 @@ export async function addExercise(
 ) {
   const body = { userOpenid: owner, ...address, exerciseRecord, version };
   const stored = plan.post('/api/teach/userLookCourseDetail/addExercise', body, { owner, accepts: Boolean });
-  callMember(classroom, 'expectExercise', stored);
+  expectExercise(classroom, stored);
   const lessonRecord = await stored;
   if (isOwner(owner)) callMember(classroom, 'updateExercise', lessonRecord);
 }
@@ -74,7 +82,7 @@ export function addExerciseDraft(
     if (userAns.length > 0 || before.length > 0)
       await addExercise(param, { isCorrect: 0, userAns }, owner, classroom, version);
   });
-  callMember(classroom, 'expectExercise', saved);
+  expectExercise(classroom, saved);
   return saved;
 }
 

@@ -413,6 +413,30 @@ describe.each([
     expect(onScreen()).toMatch(/第1题，已作答/);
   });
 
+  it('is continued from the phone when the reply hangs, and the late request changes nothing newer', async () => {
+    const held: (() => void)[] = [];
+    const app: Awaited<ReturnType<typeof openClassroom>> = await openClassroom(lesson, {
+      answer: (request) =>
+        isSave(request) && held.length === 0
+          ? new Promise((reply) => held.push(() => reply(app.service.fetch(request))))
+          : undefined,
+    });
+    await app.enter();
+    await press(app, 'B');
+    await app.leave();
+    await app.enter();
+    await app.pass(5000);
+    await vi.waitFor(() => app.tap('答题卡'));
+    expect(onScreen()).toMatch(/第1题，已作答/);
+    await press(app, /第1题，已作答/, 'A');
+    await app.leave();
+    held[0]?.();
+    await app.settle();
+    expect(app.service.store.of(lessonExercises).where({ ...me })).toMatchObject([
+      { exerciseRecord: { userAns: [{ userAnswer: 'A' }] } },
+    ]);
+  });
+
   it('is neither shown to another student nor sent in that name', async () => {
     const app = await openClassroom(lesson);
     await app.enter();
