@@ -25,6 +25,8 @@ export interface Enrolment extends Stored {
   createTime: string;
   /** The order that opened the course. A refund of that order closes it again. */
   orderSn?: string;
+  /** The state of the review when the order opened the course. A refund returns to it. */
+  statusBefore?: Enrolment['checkStatus'];
   /** The member of staff who opened the course. */
   handleOpenid?: string;
   handleRemark?: string;
@@ -69,7 +71,8 @@ export function enrol(call: Call, userOpenid: string, course: Course, by: Opened
   const records = call.records(enrolments);
   const known = records.find({ userOpenid, courseId: course.id });
   if (known && isEnrolled(call, userOpenid, course.id)) return known;
-  const approval = { checkStatus: '审核通过' as const, orderSn: undefined, ...by };
+  const statusBefore = 'orderSn' in by ? known?.checkStatus : undefined;
+  const approval = { checkStatus: '审核通过' as const, orderSn: undefined, ...by, statusBefore };
   return (
     (known && records.change(known.id, approval)) ??
     records.add({ ...enrolmentIn(course, userOpenid, call.now), ...approval })

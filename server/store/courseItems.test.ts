@@ -109,6 +109,55 @@ describe('buying a course', () => {
     expect(await toGoOnWith()).toBeNull();
   });
 
+  const watch = (courseId: number, twoMulu: number) =>
+    student.ask('POST /plan/api/teach/userLookCourseDetail/add', {
+      ...{ courseId, oneMulu: -1, twoMulu, threeMulu: 0 },
+      ...{ lookTime: 60, courseTime: 120 },
+    });
+
+  it('is refunded after its free lessons, but not after another one, even when it is off her list', async () => {
+    const order = await student.buy(bundle);
+    await listed();
+    await watch(204, 0);
+    await student.askRefund(order);
+    pass(2);
+    expect((await student.read(order)).refundStatus).toBe('退款成功');
+
+    const again = await student.buy(bundle);
+    await listed();
+    await watch(204, 1);
+    await student.ask(`DELETE /plan/api/teach/userEntry/removeById/${enrolmentIn(204)?.id}`);
+    await student.askRefund(again);
+    pass(2);
+    expect(await student.read(again)).toMatchObject({
+      refundStatus: '已拒绝',
+      returnApply: { refusal: '已观看试听以外的课时' },
+    });
+  });
+
+  it('is refunded once of two payments for a watched course', async () => {
+    const orders = [await student.buy(course), await student.buy(bundle)];
+    await listed();
+    await watch(202, 1);
+    for (const order of orders) await student.askRefund(order);
+    pass(2);
+    const statuses = await Promise.all(orders.map(async (order) => (await student.read(order)).refundStatus));
+    expect(statuses.sort()).toEqual(['已拒绝', '退款成功']);
+    expect(await listed()).toContain(202);
+  });
+
+  it('gives an enrolment that waited with its payment vouchers back to the review after a refund', async () => {
+    const buyVoucher = ['/static/sample/voucher-1.svg'];
+    const waiting = { userOpenid, courseId: 204, courseName: '', courseImg: '', createTime: '', buyVoucher };
+    const before = service.store.of(enrolments).add({ ...waiting, checkStatus: '未审核' });
+    const order = await student.buy(bundle);
+    expect(await listed()).toEqual([202, 204, 205]);
+    await student.askRefund(order);
+    pass(2);
+    expect(await listed()).toEqual([204]);
+    expect(enrolmentIn(204)).toEqual(before);
+  });
+
   it('is undone by a refund, except for the courses that another paid order covers', async () => {
     const [single, whole] = [await student.buy(course), await student.buy(bundle)];
     await student.askRefund(single);
@@ -149,12 +198,14 @@ describe('the receipt of an in-app purchase', () => {
     expect(await student.paySigned(await student.sign(unsigned))).toBe('paid');
   });
 
-  it('is not paid for again by a payment app while it has not reached the store', async () => {
+  it('keeps its order open, and is not paid for again by a payment app, until it reaches the store', async () => {
     const order = await student.create(inApp);
     const transaction = await purchase();
+    expect((await cancel(order)).code).toBe(409);
     expect((await student.sign(order)).msg).toContain('已通过苹果内购付款');
     pass(31);
     expect((await student.send(course)).msg).toContain('已通过苹果内购付款');
+    expect(await student.read(order)).toMatchObject({ orderStatus: '待付款', awaitsReceipt: true });
     await verify(order, transaction);
     expect((await student.send(bundle)).code).toBe(200);
   });

@@ -3,20 +3,34 @@ import { isCourseItem } from '@/features/orders/courseItem';
 import { isPaid, type OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { enrol, enrolments, isEnrolled } from '../plan/enrolment';
+import { isAt, progressIn } from '../plan/watching';
+import { lessonsOf } from '../samples/courses/catalogues';
 import type { Course } from '../samples/courses/courses';
 import { issueContract, withdrawContract } from '../system/contracts/contractRecords';
 import { itemKind } from './itemKinds';
 import { coursesIn, covers, offerOf } from './offers';
 import { orders, type StoredOrder } from './orderRecords';
 
-const paidOrderFor = (call: Call, userOpenid: string, course: Course): StoredOrder | undefined =>
+const paidOrdersFor = (call: Call, userOpenid: string, course: Course): StoredOrder[] =>
   call
     .records(orders)
     .where({ userOpenid })
-    .find((order) => isPaid(order) && covers(order, course));
+    .filter((order) => isPaid(order) && covers(order, course));
 
 const missingCourses = (call: Call, item: OrderItem): Course[] =>
   (offerOf(item)?.courses ?? []).filter(({ id }) => !isEnrolled(call, call.account.userOpenid, id));
+
+/** Whether the buyer has the course through this order alone. She may have taken it off her list since. */
+function isOnlyPaidBy(call: Call, { id, userOpenid, orderSn }: StoredOrder, course: Course): boolean {
+  const enrolment = call.records(enrolments).find({ userOpenid, courseId: course.id });
+  const others = paidOrdersFor(call, userOpenid, course).filter((order) => order.id !== id);
+  return others.length === 0 && (!enrolment || enrolment.orderSn === orderSn);
+}
+
+function hasWatchedPaidLesson(call: Call, userOpenid: string, course: Course): boolean {
+  const watched = progressIn(call, userOpenid, course.id);
+  return lessonsOf(course, call.now).some((lesson) => !lesson.isTrial && watched.some(isAt(lesson)));
+}
 
 itemKind('courses', {
   includes: isCourseItem,
@@ -33,7 +47,7 @@ itemKind('courses', {
   describe: (_, item) => offerOf(item)?.item ?? {},
 
   refuseOwned(call, item) {
-    const isPaidFor = (course: Course) => paidOrderFor(call, call.account.userOpenid, course);
+    const isPaidFor = (course: Course) => paidOrdersFor(call, call.account.userOpenid, course).length > 0;
     if (missingCourses(call, item).every(isPaidFor)) refuse('您已拥有该课程，无需重复购买', 409);
   },
 
@@ -41,7 +55,7 @@ itemKind('courses', {
     const { userOpenid } = call.account;
     const missing = missingCourses(call, item);
     const paid = missing.flatMap((course) => {
-      const order = paidOrderFor(call, userOpenid, course);
+      const [order] = paidOrdersFor(call, userOpenid, course);
       return order ? { course, orderSn: order.orderSn } : [];
     });
     if (paid.length === 0 || paid.length < missing.length) return undefined;
@@ -54,14 +68,26 @@ itemKind('courses', {
     issueContract(call, order);
   },
 
+  usedPart(call, order) {
+    const isUsed = (course: Course) =>
+      isOnlyPaidBy(call, order, course) && hasWatchedPaidLesson(call, order.userOpenid, course);
+    return coursesIn(order).some(isUsed) ? '已观看试听以外的课时' : undefined;
+  },
+
   takeBack(call, order) {
     const { userOpenid, orderSn } = order;
     const records = call.records(enrolments);
     for (const course of coursesIn(order)) {
       const opened = records.find({ userOpenid, courseId: course.id, orderSn });
       if (!opened) continue;
-      const other = paidOrderFor(call, userOpenid, course);
+      const [other] = paidOrdersFor(call, userOpenid, course);
       if (other) records.change(opened.id, { orderSn: other.orderSn });
+      else if (opened.statusBefore)
+        records.change(opened.id, {
+          checkStatus: opened.statusBefore,
+          orderSn: undefined,
+          statusBefore: undefined,
+        });
       else records.remove(opened.id);
     }
     withdrawContract(call, order);

@@ -4,17 +4,12 @@
 // order has closed and the buyer has paid again, the store refunds that second payment.
 import { isPaid, isUnpaid } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
-import { openTransactionsOf, type Transaction } from '../outside/appStore';
 import { tradeOf } from '../outside/paymentProvider';
-import { notify } from '../system/notices';
+import { awaitsReceipt } from './inAppOrders';
 import { coursesIn, covers, offerIn } from './offers';
-import { orders, spentTransactions, type StoredOrder } from './orderRecords';
+import { orders, type StoredOrder } from './orderRecords';
 import { closeUnpaid } from './orderSteps';
 import { refundUnasked } from './refundSteps';
-
-/** An order that has closed unpaid can still be paid, because the buyer's money has already been taken. */
-export const canPay = ({ productId, price }: Transaction, order: StoredOrder): boolean =>
-  order.paidAt === null && order.payAmount === price && offerIn(order)?.iapProductId === productId;
 
 const isAtInAppPrice = (order: StoredOrder) => offerIn(order)?.marketPrice === order.payAmount;
 
@@ -28,12 +23,6 @@ const rivalsOf = (call: Call, order: StoredOrder): StoredOrder[] =>
     .where({ userOpenid: order.userOpenid })
     .filter((other) => other.id !== order.id && (includes(order, other) || includes(other, order)));
 
-/** Whether the app store has taken the money for this order, and the receipt has not reached the store yet. */
-const awaitsReceipt = (call: Call, order: StoredOrder) =>
-  openTransactionsOf(call, order.userOpenid)
-    .filter(({ transactionId }) => !call.records(spentTransactions).find({ transactionId }))
-    .some((transaction) => canPay(transaction, order));
-
 /** How long another phone may still show the payment sheet of this order, even if the order has been cancelled. */
 const sheetMinutesLeft = (call: Call, { openSheet, paidAt }: StoredOrder) =>
   openSheet && openSheet.login !== call.login && paidAt === null
@@ -43,7 +32,7 @@ const sheetMinutesLeft = (call: Call, { openSheet, paidAt }: StoredOrder) =>
 function refuseDuringInAppPurchase(call: Call, order: StoredOrder): void {
   const rivals = rivalsOf(call, order);
   if ([order, ...rivals].some((one) => awaitsReceipt(call, one)))
-    refuse('已通过苹果内购付款，请在 iPhone 上再点「立即报名」开通', 409);
+    refuse('已通过苹果内购付款，请在付款的 iPhone 上打开 App 完成开通', 409);
   if (rivals.some((other) => isUnpaid(other) && isAtInAppPrice(other)))
     refuse('该课程已有待付款订单，请先在「我的订单」中处理', 409);
   // The store can refund a second payment for the same offer, but not the part that a course and its package share.
@@ -82,7 +71,6 @@ export function refundSecondPayment(call: Call, order: StoredOrder): void {
   for (const other of rivalsOf(call, order)) {
     if (!isPaid(other) || other.payType === '苹果支付' || offerIn(other) !== offerIn(order)) continue;
     const msg = `“${order.productAttr}”已通过苹果内购付款，重复支付的 ¥${other.payAmount} 已原路退回，课程不受影响。`;
-    refundUnasked(call, other, { reason: '重复付款', description: msg });
-    notify(call, order.userOpenid, { type: 2, msgTitle: '退款通知', msg });
+    refundUnasked(call, other, '重复付款', msg);
   }
 }

@@ -20,9 +20,10 @@ itemKind('essayCredits', {
   ...goods,
   includes: ({ productId }) => productId === essayCreditsId,
   deliver: (call, order) => addCredits(call, order.userOpenid, creditsIn(order)),
-  isSpent(call, order) {
+  usedPart(call, order) {
     const [left, bought] = [creditsOf(call, order.userOpenid), creditsIn(order)];
-    return (['chineseNum', 'englishNum', 'favourableNum'] as const).some((name) => left[name] < bought[name]);
+    const names = ['chineseNum', 'englishNum', 'favourableNum'] as const;
+    return names.some((name) => left[name] < bought[name]) ? '批改次数已经使用' : undefined;
   },
   takeBack: (call, order) => removeCredits(call, order.userOpenid, creditsIn(order)),
 });

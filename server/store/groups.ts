@@ -88,12 +88,18 @@ export function joinGroup(call: Call, orderSn: string, { productId }: OrderItem)
   return placeIn(group);
 }
 
+/** Whether the order's group has run out before it was complete. */
+export function hasFailed(call: Call, order: StoredOrder): boolean {
+  const group = groupOf(call, order);
+  return !!group && group.phase !== 'full' && hasRunOut(call, group);
+}
+
 export function groupPartOf(call: Call, order: StoredOrder): GroupPart | undefined {
   const group = groupOf(call, order);
   if (!group) return undefined;
   const part = { createTimestamp: group.createTimestamp, superOrderSn: group.orderSn };
   if (group.phase === 'full') return { ...part, ptStatus: '拼团成功', surplusNum: 0 };
-  const ptStatus = hasRunOut(call, group) ? '拼团失败' : '拼团中';
+  const ptStatus = hasFailed(call, order) ? '拼团失败' : '拼团中';
   return { ...part, ptStatus, surplusNum: unpaidPlaces(call, group) };
 }
 

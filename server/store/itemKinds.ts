@@ -36,8 +36,8 @@ export interface ItemKind {
   release?: (call: Call, item: OrderItem) => void;
   /** Hands over a virtual item in the payment's transaction. Such an order is complete at once and never ships. */
   deliver?: (call: Call, order: StoredOrder) => void;
-  /** Whether the buyer has used up what was delivered, which rules out a refund. */
-  isSpent?: (call: Call, order: StoredOrder) => boolean;
+  /** What the buyer has used of the delivered item, in words for her. It rules out a refund. */
+  usedPart?: (call: Call, order: StoredOrder) => string | undefined;
   /** Undoes `deliver` after a refund. */
   takeBack?: (call: Call, order: StoredOrder) => void;
 }

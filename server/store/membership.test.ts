@@ -2,9 +2,11 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { readPage } from '@/api/pages';
 import { record } from '@/api/read';
 import { readAllowance } from '@/features/chat/allowance';
+import { answerBot, WITH_AI, WITH_TUTOR } from '@/features/chat/conversations';
 import { readOrder, type Order } from '@/features/orders/order';
 import { asking, askingAs, type Ask } from '../asking';
 import { allowances } from '../exam/answering/allowance';
+import { answerMessages } from '../exam/answering/answerChats';
 import { essayConfigs } from '../exam/essays/essayConfig';
 import { samplePlans } from '../samples/chat/memberships';
 import { createService, type Service } from '../service';
@@ -52,6 +54,25 @@ async function refund({ id }: Order): Promise<void> {
   pass(REFUND_STEP);
 }
 
+const said = { sessionIds: 'a', fromName: '', toName: '', content: '', type: 1, isRead: 1, remarks: {} };
+
+/** Stores questions to the AI, as its chat does. */
+function ask(count: number): void {
+  const sides = { fromOpenid: 'qrv100005', toOpenid: answerBot.openid, chatType: WITH_AI, role: '' } as const;
+  for (let turn = 0; turn < count; turn++)
+    service.store.of(answerMessages).add({ ...said, ...sides, createTimer: now.getTime() });
+}
+
+function answerAsTutor(): void {
+  const sides = {
+    fromOpenid: 'qrv100002',
+    toOpenid: 'qrv100005',
+    chatType: WITH_TUTOR,
+    role: '老师',
+  } as const;
+  service.store.of(answerMessages).add({ ...said, ...sides, createTimer: now.getTime() });
+}
+
 const read = async () => readAllowance((await buyer(`GET ${auth}/getByOpenid/qrv100005`)).data);
 const daysLeft = async () => Math.round(((await read()).endTimer - now.getTime()) / DAY);
 const addAuth = (who: Ask, more: object = {}) =>
@@ -83,6 +104,31 @@ describe('a purchase', () => {
     expect(await daysLeft()).toBe(35);
     await refund(second);
     expect(await daysLeft()).toBe(28);
+  });
+
+  it.each<[string, string, () => unknown]>([
+    ['退款成功', "the day's free uses", () => [ask(3), pass(DAY), ask(3)]],
+    ['已拒绝', 'one question more on a day', () => [ask(3), pass(DAY), ask(4)]],
+    ['已拒绝', 'an answer by a tutor', () => answerAsTutor()],
+  ])('has its refund end as %s after %s', async (refundStatus, _, use) => {
+    ask(3);
+    pass(DAY);
+    const order = await buy();
+    use();
+    await refund(order);
+    expect((await buyer(`GET /store/api/order/detail/getById/${order.id}`)).data).toMatchObject({
+      refundStatus,
+    });
+  });
+
+  it('can be refunded before its own days have begun, but then not the period that was used', async () => {
+    const first = await buy();
+    ask(9);
+    const second = await buy(week);
+    await refund(second);
+    expect(await daysLeft()).toBe(30);
+    await refund(first);
+    expect(await daysLeft()).toBe(30);
   });
 
   it('leaves a later period alone when an order of a closed one is refunded', async () => {

@@ -7,9 +7,13 @@ import {
   readOffer,
   type Plan,
 } from '@/features/chat/membership';
+import { answerBot, WITH_TUTOR } from '@/features/chat/conversations';
 import type { OrderItem } from '@/features/orders/order';
+import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { grouped } from '@/utils/lists';
 import { refuse, type Call } from '../call';
-import { addMemberDays, removeMemberDays } from '../exam/answering/allowance';
+import { addMemberDays, allowanceOf, forToday, removeMemberDays } from '../exam/answering/allowance';
+import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
 import { essayConfigs } from '../exam/essays/essayConfig';
 import { itemKind } from './itemKinds';
 import type { StoredOrder } from './orderRecords';
@@ -30,6 +34,26 @@ const grantOf = ({ id, userOpenid, productAttr }: StoredOrder) => ({
   orderId: id,
 });
 
+/**
+ * Whether the AI has answered more questions than a day's free uses, or a tutor has answered at all. Only the days that a
+ * refund of this order would take off count.
+ */
+function isUsed(call: Call, { id, userOpenid, productAttr, paidAt }: StoredOrder): boolean {
+  const allowance = allowanceOf(call, userOpenid);
+  const start = allowance.orderIds?.includes(id)
+    ? DateAddDay(new Date(allowance.endTimer), -planDays(productAttr)).getTime()
+    : (paidAt ?? 0);
+  const isOfOrder = ({ createTimer }: AnswerMessage) => createTimer >= start;
+  const messages = call.records(answerMessages);
+  const questions = messages.where({ toOpenid: answerBot.openid, fromOpenid: userOpenid });
+  const days = grouped(questions, ({ createTimer }) => formatTime2(new Date(createTimer)));
+  const { num: freeUses } = forToday(call, { ...allowance, day: undefined });
+  return (
+    days.some(([, asked]) => asked.length > freeUses && asked.some(isOfOrder)) ||
+    messages.where({ toOpenid: userOpenid, chatType: WITH_TUTOR, role: '老师' }).some(isOfOrder)
+  );
+}
+
 itemKind('membership', {
   includes: isMembershipItem,
   prices(call, item, { items }) {
@@ -38,5 +62,6 @@ itemKind('membership', {
   },
   describe: (call, item) => membershipItem(planOnSale(call, item), item.productPic),
   deliver: (call, order) => void addMemberDays(call, grantOf(order)),
+  usedPart: (call, order) => (isUsed(call, order) ? '会员权益已经使用' : undefined),
   takeBack: (call, order) => removeMemberDays(call, grantOf(order)),
 });

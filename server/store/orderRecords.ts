@@ -5,7 +5,7 @@ import { sampleOrders } from '../samples/store/orders';
 
 export type OrderStatus = '待付款' | '待发货' | '已发货' | '已完成' | '已关闭';
 
-export interface StoredOrder extends Omit<Order, 'ptOrderDetailsDto'> {
+export interface StoredOrder extends Omit<Order, 'awaitsReceipt' | 'ptOrderDetailsDto'> {
   orderStatus: OrderStatus;
   /** When the next step is due: an unpaid order closes then, a paid one ships. Null while no step is planned. */
   dueAt: number | null;

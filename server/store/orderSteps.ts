@@ -3,10 +3,11 @@
 import { calls, type Call, type Handler } from '../call';
 import { closeTrade, tradeOf } from '../outside/paymentProvider';
 import { returnCoupon } from './couponRecords';
-import { countPayment, forgetStarter } from './groups';
+import { countPayment, forgetStarter, hasFailed } from './groups';
+import { awaitsReceipt } from './inAppOrders';
 import { kindOfOrder } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
-import { hasOpenRefund, takeRefundSteps } from './refundSteps';
+import { hasOpenRefund, refundUnasked, takeRefundSteps } from './refundSteps';
 
 export const TIME_TO_PAY = 30 * 60_000;
 const TIME_TO_SHIP = 2 * 60_000;
@@ -31,12 +32,19 @@ export function takeDueSteps(call: Call): void {
   for (const order of call.records(orders).where({ orderStatus: '待付款' })) {
     const payment = tradeOf(call, order.orderSn)?.payment;
     if (payment) recordPayment(call, order, payTypes[payment.channel], payment.at);
-    else if (isDue(call, order)) closeUnpaid(call, order);
+    else if (isDue(call, order) && !awaitsReceipt(call, order)) closeUnpaid(call, order);
   }
   takeRefundSteps(call);
   for (const order of call.records(orders).where({ orderStatus: '待发货' })) {
-    if (isDue(call, order) && !hasOpenRefund(order)) ship(call, order);
+    if (hasOpenRefund(order)) continue;
+    if (hasFailed(call, order)) refundFailedGroup(call, order);
+    else if (isDue(call, order)) ship(call, order);
   }
+}
+
+function refundFailedGroup(call: Call, order: StoredOrder): void {
+  const msg = `“${order.productAttr}”在 24 小时内没有成团，已付的 ¥${order.payAmount} 已原路退回。`;
+  refundUnasked(call, order, '拼团失败', msg);
 }
 
 export function recordPayment(call: Call, unpaid: StoredOrder, payType: string, paidAt: number): void {

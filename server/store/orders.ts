@@ -3,6 +3,7 @@ import { isClosed, isUnpaid, type Order } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { returnReasons } from '../samples/store/orders';
 import { groupPartOf } from './groups';
+import { awaitsReceipt } from './inAppOrders';
 import { createOrder, restorePurchase } from './newOrder';
 import { orders, type OrderStatus, type StoredOrder } from './orderRecords';
 import { closeUnpaid, storeCalls } from './orderSteps';
@@ -13,7 +14,11 @@ const statuses: OrderStatus[] = ['待付款', '待发货', '已发货', '已完�
 /** The order as it is sent to the app. */
 export function sentOrder(call: Call, stored: StoredOrder): Order {
   const { dueAt, paidAt, superOrderSn, openSheet, ...order } = stored;
-  return { ...order, ptOrderDetailsDto: groupPartOf(call, stored) };
+  return {
+    ...order,
+    awaitsReceipt: isUnpaid(stored) && awaitsReceipt(call, stored),
+    ptOrderDetailsDto: groupPartOf(call, stored),
+  };
 }
 
 /** The caller's order whose number the call has sent under this name. */
@@ -55,6 +60,7 @@ export default storeCalls({
 
   'POST /api/order/detail/wxUserCancelOrder': (call) => {
     const order = orderByNumber(call);
+    if (isUnpaid(order) && awaitsReceipt(call, order)) refuse('已通过苹果内购付款，不能取消', 409);
     if (isUnpaid(order)) closeUnpaid(call, order);
     else if (!isClosed(order)) refuse('订单已支付，不能取消', 409);
     // The phone that has shown the payment sheet can cancel only after the sheet has closed.

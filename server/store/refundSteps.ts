@@ -2,7 +2,8 @@
 import type { Call } from '../call';
 import { kind, type Stored } from '../records';
 import { sampleRefunds } from '../samples/store/orders';
-import { groupPartOf } from './groups';
+import { notify } from '../system/notices';
+import { hasFailed } from './groups';
 import { kindOfOrder } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
 
@@ -19,6 +20,8 @@ export interface Refund extends Stored {
   askedAt: number;
   /** When the next step is due. Null once the request is refused or granted. */
   dueAt: number | null;
+  /** Why the request was refused, in words for the buyer. */
+  refusal?: string;
 }
 
 export const refunds = kind<Refund>('refund', (now, store) => sampleRefunds(now, store.of(orders).where()), [
@@ -36,40 +39,45 @@ export function takeRefundSteps(call: Call): void {
     for (const order of call.records(orders).where({ refundStatus })) {
       const refund = call.records(refunds).find({ orderId: order.id });
       if (!refund?.dueAt || refund.dueAt > call.now.getTime()) continue;
-      const next = refundStatus === '待处理' ? decision(call, order, refund) : '退款成功';
-      call
-        .records(refunds)
-        .change(refund.id, { dueAt: next === '退货中' ? refund.dueAt + REFUND_STEP : null });
-      if (next === '退款成功') grant(call, order);
-      else call.records(orders).change(order.id, { refundStatus: next });
+      const refusal = refundStatus === '待处理' ? objectionTo(call, order, refund) : undefined;
+      const isSentBack = refundStatus === '待处理' && hasShipped(order) && !refusal;
+      const dueAt = isSentBack ? refund.dueAt + REFUND_STEP : null;
+      call.records(refunds).change(refund.id, { dueAt, refusal });
+      if (refusal) call.records(orders).change(order.id, { refundStatus: '已拒绝' });
+      else if (isSentBack) call.records(orders).change(order.id, { refundStatus: '退货中' });
+      else grant(call, order);
     }
   }
 }
 
-/** Refunds a paid order at once, on the store's own initiative. The order then shows this as a granted request. */
-export function refundUnasked(
-  call: Call,
-  order: StoredOrder,
-  why: Pick<Refund, 'reason' | 'description'>,
-): void {
+/**
+ * Refunds a paid order at once, on the store's own initiative, and tells the buyer. The order then shows this as a
+ * granted request.
+ */
+export function refundUnasked(call: Call, order: StoredOrder, reason: string, description: string): void {
   const { id: orderId, userOpenid } = order;
-  call
-    .records(refunds)
-    .add({ ...why, userOpenid, orderId, proofPics: [], askedAt: call.now.getTime(), dueAt: null });
+  const asked = { userOpenid, orderId, proofPics: [], askedAt: call.now.getTime(), dueAt: null };
+  call.records(refunds).add({ ...asked, reason, description });
+  notify(call, userOpenid, { type: 2, msgTitle: '退款通知', msg: description });
   grant(call, order);
 }
 
-function decision(call: Call, order: StoredOrder, { askedAt }: Refund) {
-  if (groupPartOf(call, order)?.ptStatus === '拼团失败') return '退款成功';
+/** Why the store refuses the request, or undefined when it accepts it. */
+function objectionTo(call: Call, order: StoredOrder, { askedAt }: Refund): string | undefined {
+  if (hasFailed(call, order)) return undefined;
   const isLate = askedAt - (order.paidAt ?? 0) > TIME_TO_ASK;
-  if (isLate || kindOfOrder(order).isSpent?.(call, order)) return '已拒绝';
-  return hasShipped(order) ? '退货中' : '退款成功';
+  return isLate ? '付款已超过 7 天' : kindOfOrder(order).usedPart?.(call, order);
 }
 
-/** The order closes before `takeBack` runs, so that it no longer counts as paid. Its coupon stays spent. */
+/**
+ * The order closes before `takeBack` runs, so that it no longer counts as paid. Its coupon stays spent. It leaves its
+ * group, unless the group has failed: the order then shows that as the reason.
+ */
 function grant(call: Call, order: StoredOrder): void {
   const { release, takeBack } = kindOfOrder(order);
-  call.records(orders).change(order.id, { refundStatus: '退款成功', orderStatus: '已关闭', dueAt: null });
+  const superOrderSn = hasFailed(call, order) ? order.superOrderSn : '';
+  const closed = { refundStatus: '退款成功', orderStatus: '已关闭', dueAt: null, superOrderSn } as const;
+  call.records(orders).change(order.id, closed);
   for (const item of order.orderItemDaoList) release?.(call, item);
   takeBack?.(call, order);
 }

@@ -7,6 +7,7 @@ import { accounts } from '../accounts';
 import { credits } from '../exam/essays/essayCredits';
 import { createService, type Service } from '../service';
 import { coupons } from './couponRecords';
+import { notices } from '../system/notices';
 import { products } from './goods';
 
 const DAY = 24 * 60;
@@ -74,7 +75,11 @@ describe('a refund request', () => {
     const { data: id } = await student.askRefund(order, { sessionId: 'one' });
     pass(2);
     expect((await student.askRefund(order, { sessionId: 'one' })).data).toBe(id);
-    expect(await statusOf(order)).toBe('已发货 已拒绝');
+    expect(await student.read(order)).toMatchObject({
+      orderStatus: '已发货',
+      refundStatus: '已拒绝',
+      returnApply: { refusal: '付款已超过 7 天' },
+    });
     expect((await student.askRefund(order)).data).not.toBe(id);
     expect(await statusOf(order)).toBe('已发货 待处理');
   });
@@ -125,8 +130,9 @@ describe('a group of three', () => {
   const offerOf = async ({ orderSn }: Order) =>
     (await offersTo(member(9))).find((offer) => offer.orderSn === orderSn);
 
-  it('fails after 24 hours: the unpaid order closes, the paid one never ships and is always refunded', async () => {
-    const first = await student.buy(starting);
+  it('fails after 24 hours: the unpaid order closes, and the paid one is refunded without a request', async () => {
+    const starter = member(2);
+    const first = await starter.buy(starting);
     pass(DAY - 5);
     const late = await member(1).create(joining(first));
     const signed = await member(1).sign(late);
@@ -134,11 +140,16 @@ describe('a group of three', () => {
     expect(await member(1).paySigned(signed)).toBe('order closed');
     expect(await statusOf(late, member(1))).toBe('已关闭 未申请 拼团失败');
     expect(await offerOf(first)).toBeUndefined();
-    pass(9 * DAY);
-    expect(await statusOf(first)).toBe('待发货 未申请 拼团失败');
-    await student.askRefund(first);
-    pass(2);
-    expect(await statusOf(first)).toBe('已关闭 退款成功 拼团失败');
+    expect(await starter.read(first)).toMatchObject({
+      orderStatus: '已关闭',
+      refundStatus: '退款成功',
+      returnApply: { reason: '拼团失败', returnAmount: 41 },
+      ptOrderDetailsDto: { ptStatus: '拼团失败' },
+    });
+    pass(DAY);
+    await starter.read(first);
+    const told = service.store.of(notices).where({ userOpenid: first.userOpenid, msgTitle: '退款通知' });
+    expect(told.map(({ msg }) => msg)).toEqual([expect.stringContaining('¥41')]);
   });
 
   it("goes on after the starter's refund, and stays complete after a later one", async () => {
@@ -146,6 +157,8 @@ describe('a group of three', () => {
     await student.askRefund(first);
     pass(2);
     expect((await offerOf(first))?.surplusNum).toBe(3);
+    // What becomes of the group is no longer her concern.
+    expect(await statusOf(first)).toBe('已关闭 退款成功');
     const second = await member(1).buy(joining(first));
     expect((await member(1).send(joining(first))).code).toBe(409);
     const third = await member(2).buy(joining(first));

@@ -58,6 +58,7 @@ export default storeCalls({
       ...sentOrder(call, order),
       returnApply: refund && {
         reason: refund.reason,
+        refusal: refund.refusal ?? '',
         description: refund.description,
         returnAmount: order.payAmount,
         createTime: timeText(new Date(refund.askedAt)),

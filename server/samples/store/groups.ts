@@ -1,5 +1,4 @@
 // The sample group buys: those of the sample student's orders, and two that her classmates open each day.
-import { isPaid } from '@/features/orders/order';
 import { formatTime2 } from '@/utils/dateUtils';
 import type { Group } from '../../store/groups';
 import type { StoredOrder } from '../../store/orderRecords';
@@ -10,7 +9,7 @@ import { sampleProducts } from './products';
 /** The student has started each of these groups. Classmates have filled those whose order has shipped. */
 export const sampleGroups = (orders: StoredOrder[]): Group[] =>
   orders
-    .filter((order) => order.superOrderSn === order.orderSn && isPaid(order))
+    .filter(({ superOrderSn, orderSn, paidAt }) => superOrderSn === orderSn && paidAt !== null)
     .map(({ orderSn, orderItemDaoList, paidAt, deliveryId }, index) => {
       const productId = orderItemDaoList[0]?.productId ?? 0;
       const size = sampleProducts[productId - 1]?.ptCount ?? 0;

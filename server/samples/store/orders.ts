@@ -130,7 +130,7 @@ const orderRows: OrderRow[] = [
   // These three groups are waiting, full and failed.
   { daysAgo: 0.4, status: '待发货', product: 4, inGroup: true },
   { daysAgo: 19, status: '已完成', product: 3, variant: 1, inGroup: true },
-  { daysAgo: 9, status: '待发货', product: 4, variant: 1, inGroup: true },
+  { daysAgo: 9, status: '已关闭', product: 4, variant: 1, inGroup: true, refundStatus: '退款成功' },
   { daysAgo: 3, status: '待发货', product: 1, variant: 0, count: 2, refundStatus: '待处理' },
   { daysAgo: 27, status: '已完成', product: 5, refundStatus: '已拒绝' },
   { daysAgo: 6, status: '已完成', product: 6, refundStatus: '退货中' },
@@ -165,7 +165,7 @@ function sampleOrder(id: number, row: OrderRow, now: Date): StoredOrder {
   const orderSn = timeText(created).replace(/\D/g, '') + String(4100 + id * 37);
   const wasPaid = status !== '待付款' && (status !== '已关闭' || refundStatus === '退款成功');
   const isParcel = sampleProducts.some(({ id, deliveryDao }) => id === row.product && deliveryDao);
-  const wasShipped = wasPaid && status !== '待发货' && isParcel;
+  const wasShipped = ['已发货', '已完成'].includes(status) && isParcel;
   const paidBy = row.inApp ? '苹果支付' : '微信支付';
   const hasNextStep = status === '待付款' || (status === '待发货' && !inGroup);
   const [receiverProvince = '', receiverCity = '', receiverRegion = ''] = dormitory.address.split('/');
@@ -211,13 +211,17 @@ const complaints: Partial<Record<string, [daysAfterPayment: number, reason: stri
   退款成功: [1, '其他原因', '和学校的课程时间冲突，暂时学不了。'],
 };
 
+/** The store refunds a failed group by itself, a day after the payment. */
+const failedGroup: (typeof complaints)[string] = [1, '拼团失败', '24 小时内没有成团，已付的款项已原路退回。'];
+
 /** One request for each order that has a refund status. Like the orders, open requests wait a week for their next step. */
 export const sampleRefunds = (now: Date, orders: StoredOrder[]): Refund[] =>
-  orders.flatMap(({ id, userOpenid, refundStatus, paidAt }) => {
-    const complaint = complaints[refundStatus];
+  orders.flatMap(({ id, userOpenid, refundStatus, superOrderSn, paidAt }) => {
+    const complaint = superOrderSn && refundStatus === '退款成功' ? failedGroup : complaints[refundStatus];
     if (!complaint) return [];
     const [days, reason, description] = complaint;
     const askedAt = DateAddDay(new Date(paidAt ?? 0), days).getTime();
     const dueAt = ['待处理', '退货中'].includes(refundStatus) ? DateAddDay(now, 7).getTime() : null;
-    return { id, userOpenid, orderId: id, reason, description, proofPics: [], askedAt, dueAt };
+    const refusal = refundStatus === '已拒绝' ? '付款已超过 7 天' : undefined;
+    return { id, userOpenid, orderId: id, reason, description, proofPics: [], askedAt, dueAt, refusal };
   });

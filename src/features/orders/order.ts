@@ -1,5 +1,5 @@
 // The store's order as the app and the service both know it, and the request with which a checkout page is opened.
-import { asSent, finite, list, listOf, maybe, number, shape, text } from '@/api/read';
+import { asSent, finite, flag, list, listOf, maybe, number, shape, text } from '@/api/read';
 import { pageUrl } from '@/utils/pageUrl';
 
 export const readOrderItem = shape({
@@ -44,6 +44,8 @@ export const readOrder = shape({
   orderStatus: text,
   /** "正常订单" or "拼团订单". */
   orderType: text,
+  /** Apple's store has taken the money for this unpaid order, and the phone has not sent the receipt yet. */
+  awaitsReceipt: flag,
   /** "未支付", "支付宝", "微信支付" or "苹果支付". */
   payType: text,
   /** "未申请", and after a refund request "待处理", "已拒绝", "退货中" or "退款成功". */

@@ -31,7 +31,16 @@ export const readReturnApply = shape({
 export type ReturnApply = ReturnType<typeof readReturnApply>;
 
 const readRefundParts = shape({
-  returnApply: maybe(shape({ reason: text, createTime: text, returnAmount: number, description: text })),
+  returnApply: maybe(
+    shape({
+      reason: text,
+      createTime: text,
+      returnAmount: number,
+      description: text,
+      /** Why the store has refused the request. */
+      refusal: text,
+    }),
+  ),
   /** The address to which the goods are sent back. */
   companyArea: maybe(
     shape({ name: text, phone: text, province: text, city: text, region: text, addressDetail: text }),

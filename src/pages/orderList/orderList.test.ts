@@ -119,6 +119,22 @@ describe('the order page', () => {
     });
   });
 
+  it('shows what was added for postage and taken off by the coupon', async () => {
+    const { screen } = await openOrder(unpaid);
+    const rows = screen.getAllByRole('term').map((term) => term.parentElement?.textContent.trim());
+    expect(rows).toEqual(
+      expect.arrayContaining([expect.stringMatching(/运费\s*¥8/), expect.stringMatching(/优惠金额\s*−¥5/)]),
+    );
+  });
+
+  it('says why a refund was refused', async () => {
+    const { screen } = await openApp({
+      at: '/pages/orderList/returnOrderDetail/returnOrderDetail?orderId=20',
+      signedIn: student,
+    });
+    expect(screen.getByText('拒绝原因：付款已超过 7 天')).toBeTruthy();
+  });
+
   it('reads the order again when it shows, and so refuses a second refund request', async () => {
     const { screen, tap, service, userBack } = await openOrder(shipped);
     await tap('更多商品');

@@ -8,6 +8,8 @@ import type { Order } from '@/features/orders/order';
 
 export const formatOrderMoney = (value: unknown): string => (finite(value) ?? 0).toFixed(2);
 
+export const yuan = (amount: number): string => `¥${formatOrderMoney(amount)}`;
+
 type StatusTone = 'success' | 'muted' | 'pending';
 
 export function orderStatusTone(status = ''): StatusTone {
@@ -24,13 +26,25 @@ const descriptions: Partial<Record<string, string>> = {
   已关闭: '订单已关闭，可前往商城选购',
   拼团中: '正在等待其他成员加入拼团',
   拼团失败: '拼团未成功，可联系商家了解详情',
+  '拼团失败，已退款': '24 小时内没有成团，已付的款项已原路退回',
+  付款确认中: '已通过苹果内购付款，请在付款的 iPhone 上打开 App 完成确认',
 };
 
 export const statusDescription = (status: string, otherwise: string): string =>
   descriptions[status] ?? otherwise;
 
+/** What has become of an order whose own status would mislead its buyer. */
+export function outcomeOf({ awaitsReceipt, refundStatus, ptOrderDetailsDto }: Order): string | undefined {
+  if (awaitsReceipt) return '付款确认中';
+  const isGroupRefunded = ptOrderDetailsDto?.ptStatus === '拼团失败' && refundStatus === '退款成功';
+  return isGroupRefunded ? '拼团失败，已退款' : undefined;
+}
+
 /** A paid order shows the status of its group until that is complete. */
-export function displayStatus({ orderStatus, ptOrderDetailsDto }: Order): string {
+export function displayStatus(order: Order): string {
+  const { orderStatus, ptOrderDetailsDto } = order;
+  const outcome = outcomeOf(order);
+  if (outcome) return outcome;
   const ptStatus = ptOrderDetailsDto?.ptStatus;
   return orderStatus === '待发货' && ptStatus && ptStatus !== '拼团成功' ? ptStatus : orderStatus;
 }

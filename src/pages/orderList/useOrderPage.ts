@@ -5,6 +5,7 @@ import { checkLogin } from '@/components/actions/checkLogin';
 import { useAction } from '@/components/actions/useAction';
 import { isPaid, type Order } from '@/features/orders/order';
 import { cancleOrder, takeOverOrder, updateUserCouPon } from '@/features/orders/ordersApi';
+import { resendReceipts } from '@/features/orders/receipts';
 import { usePayment } from '@/features/orders/usePayment';
 import { toast } from '@/platform/dialogs';
 import { callMember, leave, onLoad, onShow, pageBelow, push, switchTab } from '@/shell';
@@ -42,7 +43,12 @@ async function moreProduct(): Promise<void> {
 export function useOrderPage(options: OrderPageOptions) {
   let orderKey = '';
 
-  const fetchOwnOrder = () => fetchNamedOrder(orderKey, options.fetch);
+  async function fetchOwnOrder(): Promise<Order> {
+    const order = await fetchNamedOrder(orderKey, options.fetch);
+    if (!order.awaitsReceipt) return order;
+    await resendReceipts();
+    return fetchNamedOrder(orderKey, options.fetch);
+  }
   const loaded = useLoaded(fetchOwnOrder, noNetworkText);
   const loadOrder = () => loaded.load();
 

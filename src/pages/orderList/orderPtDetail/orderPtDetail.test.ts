@@ -31,9 +31,10 @@ it('counts down from the start of the group, also after a pause, and then offers
   await pass(59_000);
   expect(screen.getByText('正在等待其他成员加入拼团')).toBeTruthy();
   await tap('刷新');
-  expect(screen.getByText('拼团未成功，可联系商家了解详情')).toBeTruthy();
-  await tap('申请售后');
-  expect(screen.getByText('不想要了')).toBeTruthy();
+  expect(screen.getByText('拼团失败，已退款')).toBeTruthy();
+  await app.shell.push('/pages/orderList/orderList');
+  await app.settle();
+  expect(screen.getAllByRole('article')[0]?.textContent).toContain('拼团失败，已退款');
 });
 
 it('shows the group as complete after the payment that fills it', async () => {

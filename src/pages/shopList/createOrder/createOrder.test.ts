@@ -124,6 +124,9 @@ describe('one order for one purchase', () => {
     expect(app.screen.getByText('订单已创建，请完成付款')).toBeTruthy();
     await app.userBack();
     expect(isLocked(app)).toBe(true);
+    await app.tap('订单已创建');
+    expect(app.screen.getByText('订单已创建，请完成付款')).toBeTruthy();
+    await app.userBack();
     setDevice({ payment: 'paid' });
     await app.tap('确认支付');
     expect(newOrders(app)).toMatchObject([{ orderStatus: '待发货' }]);

@@ -153,6 +153,23 @@ describe('an in-app purchase', () => {
     await app.pass(15_000);
   });
 
+  it('is settled on the page of its order, which offers neither a payment nor a cancel meanwhile', async () => {
+    let isDown = true;
+    const check = listen('verifyReceipt', () => (isDown ? new Response('', { status: 503 }) : undefined));
+    const app = await onIos({ answer: check.answer });
+    await payInApp(app);
+    expect(app.screen.getByText('网络异常，未能确认付款')).toBeTruthy();
+    await app.shell.relaunch('/pages/orderList/orderList');
+    await app.settle();
+    await app.tap(/真题精讲/);
+    expect(app.screen.getByText('付款确认中')).toBeTruthy();
+    expect(app.screen.queryByText(/取消订单|立即付款/)).toBeNull();
+    isDown = false;
+    await app.tap('查询付款结果');
+    expect(app.screen.getByText('订单已完成，感谢你的支持')).toBeTruthy();
+    expect([newOrders(app), timesAsked('purchaseProduct')]).toEqual([paidInApp, 1]);
+  });
+
   it("pays the order of the buyer's other phone, not one that was cancelled on this phone", async () => {
     const app = await onIos({ device: { payment: 'refused' } });
     await payInApp(app);

@@ -1,33 +1,29 @@
 // Pays the course checkout's order by in-app purchase, and settles the purchases that earlier visits have left open.
 import { computed, ref, shallowRef, type Ref } from 'vue';
-import { failureText, Refusal } from '@/api/refusal';
+import { failureText } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 import { checkLogin } from '@/components/actions/checkLogin';
 import { useAction } from '@/components/actions/useAction';
 import { iapProductIdOf } from '@/features/orders/courseItem';
 import { isPaid, type CheckoutRequest, type Order } from '@/features/orders/order';
 import { tuisong } from '@/features/orders/paymentApi';
+import { forgetOrder, hasAppStore, saveOrder, settle } from '@/features/orders/receipts';
 import type { Checkout } from '@/features/orders/useCheckout';
 import { modal, showLoading, toast } from '@/platform/dialogs';
 import { NoResponse } from '@/platform/failure';
 import {
-  listPaymentChannels,
   openTransactions,
   purchaseProduct,
   requestProduct,
   type InAppProduct,
   type Transaction,
 } from '@/platform/payment';
-import { forgetOrder, saveOrder, settle } from './transactions';
 
-const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : '');
-
-/** Only the message and the code are shown, because the rest of a failed request may hold the token or the receipt. */
-const detailsOf = (failure: unknown) =>
-  JSON.stringify({
-    message: messageOf(failure),
-    code: failure instanceof Refusal ? failure.code : undefined,
-  });
+/** The app store's own words, such as "用户取消了支付". A failed request has only a technical message: "request:fail". */
+function reasonOf(failure: unknown): string {
+  const words = failure instanceof Error ? failure.message : '';
+  return words === '' || /^\w+:fail/.test(words) ? '网络异常' : words;
+}
 
 export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<CheckoutRequest>>) {
   /** Undefined until Apple's store has confirmed that it sells the product. */
@@ -40,8 +36,8 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
   async function prepare(isOffered: boolean): Promise<void> {
     product.value = undefined;
     isUnconfirmed.value = false;
-    const channels = await listPaymentChannels().catch(() => undefined);
-    if (channels?.includes('appleiap')) await Promise.all([settleOpen(), isOffered && checkProduct()]);
+    if (await hasAppStore().catch(() => false))
+      await Promise.all([settleOpen(), isOffered && checkProduct()]);
     else if (isOffered) void modal({ content: '暂不支持苹果 iap 支付', showCancel: false });
   }
 
@@ -124,7 +120,7 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
     });
     if (isBought) return;
     forgetOrder(order, productId);
-    void modal({ content: `支付失败,原因为: ${messageOf(failure)}`, showCancel: false });
+    void modal({ content: `支付失败,原因为: ${reasonOf(failure)}`, showCancel: false });
     await checkout
       .cancelOrder(order)
       .catch((refusal: unknown) => console.info('The order was not cancelled.', String(refusal)));
@@ -145,7 +141,10 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
       // A missing response needs no words of its own, because the next tap repeats every step safely.
       readOnly: true,
       failed: (failure) =>
-        isUnconfirmed.value ? detailsOf(failure) : failureText(failure, '暂时无法发起支付，请检查网络后重试'),
+        failureText(
+          failure,
+          isUnconfirmed.value ? '网络异常，未能确认付款' : '暂时无法发起支付，请检查网络后重试',
+        ),
     },
   );
 

@@ -2,11 +2,17 @@
 // one whose receipt has not arrived stays open and is sent again.
 import { finite, isRecord, shape, text } from '@/api/read';
 import { isFinalRefusal } from '@/api/refusal';
-import { readOrder, type Order } from '@/features/orders/order';
-import { store } from '@/features/orders/ordersApi';
-import { finishTransaction, type Transaction } from '@/platform/payment';
+import { currentOwner } from '@/api/user';
+import {
+  finishTransaction,
+  listPaymentChannels,
+  openTransactions,
+  type Transaction,
+} from '@/platform/payment';
 import { storage } from '@/platform/storage';
 import { ownedKey } from '@/utils/ownedKey';
+import { readOrder, type Order } from './order';
+import { store } from './ordersApi';
 
 const readSavedOrder = shape({ id: finite, orderSn: text });
 
@@ -37,4 +43,17 @@ export async function settle(owner: string, transaction: Transaction): Promise<O
     (failure: unknown) => console.info('The transaction was not finished.', String(failure)),
   );
   return order;
+}
+
+export const hasAppStore = async (): Promise<boolean> => (await listPaymentChannels()).includes('appleiap');
+
+/** Sends the receipts that have not reached the store yet. What fails is left for the next occasion. */
+export async function resendReceipts(): Promise<void> {
+  const owner = currentOwner();
+  try {
+    if (!owner || !(await hasAppStore())) return;
+    for (const transaction of await openTransactions(owner)) await settle(owner, transaction);
+  } catch (failure) {
+    console.info('A receipt has not reached the store yet.', String(failure));
+  }
 }
