@@ -9,6 +9,7 @@ import { DownloadService, downloadService } from '@/features/lessons/downloads/d
 import { PlatformFailure } from '@/platform/failure';
 import { getAllDownloadInfo, readFilm } from '@/platform/player/download';
 import { setDevice } from '@/platform/simulated/device';
+import * as sqlite from '@/platform/sqlite';
 import { openStore, storage } from '@/platform/storage';
 import { push } from '@/shell';
 
@@ -243,6 +244,34 @@ describe('what is downloaded', () => {
     await app.userBack();
     await until(() => screen.getByText('暂无课程下载记录'));
     expect([await getAllDownloadInfo(), storage.get('hasDownloads')]).toEqual([[], undefined]);
+  });
+
+  it('is listed without a network when the app had ended before SQLite was loaded', async () => {
+    const { app, network } = await openPanel();
+    await download(app, first);
+    await untilStates('downloading 41');
+    const beforeTheEnd = storage.get('download_tasks_cache') ?? '';
+    network.holds = false;
+    await act(app, `暂停：${first}`);
+    await act(app, `继续：${first}`);
+    await untilDone();
+    // The service forgets its list, as it does when the app ends.
+    await downloadService.forgetDownloads(otherId);
+    await table.removeCourseDownList();
+    storage.set('download_tasks_cache', beforeTheEnd);
+
+    setDevice({ network: 'none' });
+    await push('/pages/teach/downVideoList/downVideoList');
+    await until(() => app.screen.getByText('1个视频'));
+    expect(storage.get('download_tasks_cache')).toBe('[]');
+  });
+
+  it('says in words that its list cannot be opened', async () => {
+    const { app } = await openPanel();
+    const aborted = new Error('Aborted(both async and sync fetching of the wasm failed)');
+    vi.spyOn(sqlite, 'withDatabase').mockRejectedValue(aborted);
+    await push('/pages/teach/downVideoList/downVideoList');
+    await until(() => app.screen.getByText('下载记录暂时无法打开，请联网后重试'));
   });
 
   it('is listed again once its classroom has opened, where the table was lost', async () => {

@@ -1,6 +1,7 @@
 // The phone's table of courses with downloaded lessons, which can be listed and opened without a network. A course has
 // one row, whoever has downloaded it.
 import { number, shape, text } from '@/api/read';
+import { PlatformFailure } from '@/platform/failure';
 import { removeDatabase, withDatabase, type Sql } from '@/platform/sqlite';
 
 const dbPath = 'sqlite/qrvCacheSqlite.db';
@@ -25,11 +26,17 @@ const readRow = shape({
 });
 export type DownloadedCourse = ReturnType<typeof readRow>;
 
+/** SQLite is fetched when it is first used. Its own message for a failure says nothing to a student. */
+function inWords(cause: unknown): never {
+  if (cause instanceof PlatformFailure) throw cause;
+  throw new Error('下载记录暂时无法打开，请联网后重试', { cause });
+}
+
 const withTable = <Result>(work: (sql: Sql) => Result) =>
   withDatabase(dbPath, (sql) => {
     sql(createTable);
     return work(sql);
-  });
+  }).catch(inWords);
 
 /** Writes the fields that are given. */
 export const insertOrUpdateByCourseId = (fields: Partial<DownloadedCourse> & { courseId: number }) =>

@@ -6,7 +6,7 @@ import { failureText, lacksLogin } from '@/api/refusal';
 import { currentOwner, isOwner, isSignedIn } from '@/api/user';
 import { toast } from '@/platform/dialogs';
 import { dropOfflineCopy } from '@/platform/offline';
-import { filmId, getAllDownloadInfo, type DownloadReport } from '@/platform/player/download';
+import { filmId, FINISHED, getAllDownloadInfo, type DownloadReport } from '@/platform/player/download';
 import { storage } from '@/platform/storage';
 import { emit } from '@/shell';
 import { parseJson } from '@/utils/json';
@@ -67,6 +67,7 @@ export class DownloadService {
   private isRestored = false;
   private readonly windowId = Math.random();
   private stopFollowing?: () => void;
+  private reading = Promise.resolve();
 
   /** The list and its tasks are reactive. */
   get tasks(): readonly Readonly<DownloadJob>[] {
@@ -92,6 +93,12 @@ export class DownloadService {
       this.readList();
       this.tryStartNext();
     });
+  }
+
+  /** Resolves when every complete film is in the table, also one that the app had no time to list before it ended. */
+  allListed(): Promise<void> {
+    this.restoreDownloadTasks();
+    return this.reading;
   }
 
   /** Gives the new task's id, or -1 for a lesson that is in the queue already. */
@@ -193,15 +200,27 @@ export class DownloadService {
     );
     for (const task of this.withStatus('downloading')) if (!jobs.includes(task)) this.pause(task);
     this.jobs.value = jobs;
-    this.readProgress().catch((error: unknown) => console.info('获取下载记录失败', error));
+    this.reading = this.readProgress().catch((error: unknown) => console.info('获取下载记录失败', error));
   }
 
   private async readProgress(): Promise<void> {
+    const complete: DownloadJob[] = [];
     for (const info of await getAllDownloadInfo()) {
       const task = this.find(filmId(info));
-      if (task) task.progress = percent(info);
+      if (!task) continue;
+      task.progress = percent(info);
+      if (info.status === FINISHED && !['downloading', 'finished'].includes(task.status)) complete.push(task);
     }
     await readDownloads();
+    for (const task of complete) await this.list(task);
+  }
+
+  /** Writes the task's course to the table. No other task starts because of that. */
+  private async list(task: DownloadJob): Promise<void> {
+    await updateDbData(task.course, task.userOpenid);
+    this.jobs.value = this.jobs.value.filter((other) => other !== task);
+    this.saveCache();
+    emit('downloadCompleted', task);
   }
 
   private askFor(task: DownloadJob): void {
@@ -289,14 +308,16 @@ export class DownloadService {
     this.change();
   }
 
-  /** Should the app end before the table knows of the lesson, its task is still in the cache, to be resumed. */
+  /**
+   * The table needs SQLite, which may take a while to load. Should the app end before that, the task is still in the cache,
+   * and the app offers the downloads, where `allListed` finds it.
+   */
   private async finish(task: DownloadJob): Promise<void> {
     task.status = 'finished';
+    storage.set('hasDownloads', true);
     this.tryStartNext();
     try {
-      await updateDbData(task.course, task.userOpenid);
-      this.remove(task);
-      emit('downloadCompleted', task);
+      await this.list(task);
     } catch (error) {
       console.info('新增数据失败:', error);
       task.status = 'error';
