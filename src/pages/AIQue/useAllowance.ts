@@ -1,20 +1,16 @@
 // The allowance as the camera and the AI chat hold it, and their entry to the membership offer.
 import { getIosIapMode } from '@/api/getIosIapMode';
 import { useFigures } from '@/components/states/useFigures';
-import { useToday } from '@/components/time/useToday';
 import type { Allowance } from '@/features/chat/allowance';
 import { onShow, push } from '@/shell';
-import { formatTime2 } from '@/utils/dateUtils';
-import { ref, watch } from 'vue';
+import { ref } from 'vue';
 
 /**
- * The allowance is read again each time the page shows, so a membership that was just bought counts. It is also read as
- * midnight passes, because each day brings new uses.
+ * The allowance is read again each time the page shows, so a membership that was just bought counts. `useFigures` also
+ * reads it as midnight passes, because each day brings new uses.
  */
 export function useAllowance(fetch: () => Promise<Allowance>) {
-  const today = useToday(formatTime2);
   const allowance = useFigures(fetch);
-  watch(today, allowance.load);
 
   /** The offer may only be opened once it is known that the app does not sell through Apple's store. */
   const showBtn = ref(false);

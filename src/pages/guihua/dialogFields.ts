@@ -1,5 +1,5 @@
 // What the planner's dialogs can show, and the fields of their forms.
-import { flag, list, listOf, number, shape, text } from '@/api/read';
+import { finite, flag, list, listOf, number, shape, text } from '@/api/read';
 import type { KeptForm } from '@/components/form/useKeptForm';
 import { readPhoto, storedPhoto } from '@/components/photos/photos';
 import { planInstant, typed, type PlanTask } from '@/features/planner/userPlan';
@@ -26,17 +26,19 @@ export const taskLabels = {
   photos: '打卡图片',
 };
 
-const count = (value: unknown) => typed(value) ?? 0;
+/** A typed number becomes a number, so that "035" is not stored as it was typed. Any other text is left to the rules. */
+const amount = (value: unknown) => finite(value) ?? typed(value);
+const count = (value: unknown) => amount(value) ?? 0;
 
 /** Reads the form from a task. An uploaded photo is known by its address alone, as in a stored check-in. */
 export const readTaskForm = shape({
   taskName: text,
   startTime: text,
-  continueTime: typed,
+  continueTime: amount,
   questionNum: count,
   finish: flag,
   /** A check-in begins with the minutes of the focus timer. */
-  taskFinishTime: (value, { timecost }) => typed(value) ?? number(timecost),
+  taskFinishTime: (value, { timecost }) => amount(value) ?? number(timecost),
   allQuestion: count,
   rightNum: count,
   photos: (value, { taskImgList }) =>

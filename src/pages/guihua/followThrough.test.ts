@@ -123,7 +123,7 @@ it('times a task through the background, and checks it in with those minutes, co
   app.screen.getByText('打卡失败，请稍后再试');
   await app.tap('确认打卡');
   expect(app.stored(monday)[0]?.stuAllgoal).toMatchObject([
-    { finish: true, timecost: 15, taskFinishTime: 15, questionNum: '12', allQuestion: '12', rightNum: '10' },
+    { finish: true, timecost: 15, taskFinishTime: 15, questionNum: 12, allQuestion: 12, rightNum: 10 },
   ]);
   await app.tap('打卡详情：真题');
   expect(app.screen.getAllByRole('button', { name: /查看图片/ })).toHaveLength(1);
@@ -139,6 +139,17 @@ it('keeps the minutes of a focus session that a reload has ended, until another 
   app.service.store.of(userPlans).change(app.stored(monday)[0]?.id ?? 0, { stuAllgoal });
   await app.leaveAndReturn();
   app.screen.getByRole('button', { name: '40 分钟：甲' });
+});
+
+it('takes a session of less than half a minute for a mistaken tap, and keeps the recorded minutes', async () => {
+  const app = await openPlanner(
+    { [monday]: [task('甲', { timecost: 45 })] },
+    { stored: { CountdownTip: true } },
+  );
+  for (const name of ['45 分钟：甲', '开始专注']) await app.tap(name);
+  await app.pass(29_000);
+  await endFocus(app);
+  app.screen.getByRole('button', { name: '45 分钟：甲' });
 });
 
 it('says so when the timed task was changed on another phone, and records nothing', async () => {

@@ -1,11 +1,12 @@
 import { newUserPlan, type PlanTask } from '@/features/planner/userPlan';
+import { readDate } from '@/utils/dateUtils';
 import { userPlans } from '@server/plan/userPlans';
 import { fireEvent } from '@testing-library/dom';
 import userEvent from '@testing-library/user-event';
 import { openApp, student, type App } from '@tests/openApp';
 import { monday, openPlanner, owner, task, tuesday } from '@tests/openPlanner';
 import { screenText } from '@tests/screenText';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 async function pickTimes({ tap }: App) {
   for (const name of ['开始时间', '确定', '预计持续时间', '30 min']) await tap(name);
@@ -30,7 +31,7 @@ async function addCustomTask(app: App, name: string) {
 
 const refused = () => Response.json({ code: 500, msg: '' });
 
-it('adds a task from a template, and another from the history, to one plan', async () => {
+it('adds a task from a template, and others from the history, which remembers them by their names', async () => {
   const app = await openPlanner();
   for (const name of ['添加任务', '其他', '每周复盘']) await app.tap(name);
   await pickTimes(app);
@@ -46,7 +47,10 @@ it('adds a task from a template, and another from the history, to one plan', asy
   expect(app.stored(monday)).toMatchObject([
     { stuAllgoal: [{ taskType: 2, pushTime: Date.parse('2026-03-09T08:00+08:00') }, { indexs: 1 }] },
   ]);
-  expect(app.asked.filter((path) => path === 'stuTaskHis/add')).toHaveLength(1);
+  for (const name of ['新增任务', '再复盘']) await app.tap(name);
+  await pickTimes(app);
+  await save(app);
+  expect(app.asked.filter((path) => path === 'stuTaskHis/add')).toHaveLength(2);
 });
 
 it('refuses a custom task until it is complete, and saves "做题" as a practice task', async () => {
@@ -66,8 +70,12 @@ it('refuses a custom task until it is complete, and saves "做题" as a practice
     await app.tap('我知道了');
   }
   await app.type('任务名称', '套卷');
+  // A number is selected as soon as its field is tapped, so that typing replaces it.
+  await userEvent.click(app.screen.getByLabelText('计划做题数量'), { delay: null });
+  await app.pass(0);
+  await userEvent.keyboard('35', { delay: null });
   await app.tap('保存');
-  expect(app.stored(monday)).toMatchObject([{ stuAllgoal: [{ taskType: 1, questionNum: 5 }] }]);
+  expect(app.stored(monday)).toMatchObject([{ stuAllgoal: [{ taskType: 1, questionNum: 35 }] }]);
 });
 
 it("adds a task to another phone's plan once, although a response was lost and the words have changed", async () => {
@@ -133,13 +141,34 @@ it('saves a new task to the selected day after the browser was reloaded on the w
   expect(app.list()).toMatch(/甲.*乙/);
 });
 
+it('moves on to the new day at midnight and after a night, but not under an open dialog', async () => {
+  const app = await openPlanner(
+    { [monday]: [task('甲')], [tuesday]: [task('乙')] },
+    { now: '2026-03-09 23:59' },
+  );
+  await app.tap('打卡：甲');
+  await app.pass(60_000);
+  await app.tap('确认打卡');
+  expect(app.stored(monday)).toMatchObject([{ stuAllgoal: [{ taskName: '甲', finish: true }] }]);
+  await app.leaveAndReturn();
+  expect(app.list()).toContain('乙');
+  await app.reload();
+  expect(app.list()).toContain('乙');
+
+  await app.tap('3月9日 周一');
+  vi.setSystemTime(readDate('2026-03-11 07:00'));
+  await app.leaveAndReturn();
+  expect(app.list()).toContain('甲');
+  expect(app.screen.getByRole('button', { current: 'date' }).textContent).toBe('11');
+});
+
 it('keeps the edit dialog over a mistake and a refusal, then saves and deletes', async () => {
   const app = await openPlanner({ [monday]: [task('甲'), task('乙')] });
   await app.tap('编辑：甲');
   await app.type('持续时间', '0');
   await app.tap('保存');
   app.screen.getByText('持续时间需大于 0 分钟');
-  await app.type('持续时间', '50');
+  await app.type('持续时间', '050');
   await app.tap(/^开始时间 08/);
   await userEvent.selectOptions(app.screen.getByLabelText('时'), '21', { delay: null });
   await app.tap('确定');
@@ -149,7 +178,7 @@ it('keeps the edit dialog over a mistake and a refusal, then saves and deletes',
   for (const name of ['保存', '删除：乙', '删除任务']) await app.tap(name);
   expect(app.screen.queryByRole('dialog')).toBeNull();
   expect(app.stored(monday)).toMatchObject([
-    { stuAllgoal: [{ continueTime: '50', pushTime: Date.parse('2026-03-09T21:00+08:00') }] },
+    { stuAllgoal: [{ continueTime: 50, pushTime: Date.parse('2026-03-09T21:00+08:00') }] },
   ]);
 });
 
@@ -219,7 +248,7 @@ it('lays one change over what another phone has saved, and tells only a collisio
   saveElsewhere(task('甲', { finish: true }), task('乙'), task('丙'), task('丁'));
   await app.tap('保存');
   expect(app.stored(monday)[0]?.stuAllgoal).toMatchObject([
-    { taskName: '甲', continueTime: '45', finish: true },
+    { taskName: '甲', continueTime: 45, finish: true },
     { taskName: '乙' },
     { taskName: '丙' },
     { taskName: '丁' },
@@ -234,7 +263,7 @@ it('lays one change over what another phone has saved, and tells only a collisio
   app.screen.getByDisplayValue('60');
   app.screen.getByText(/上次未保存的内容：持续时间/);
   for (const name of ['恢复', '保存']) await app.tap(name);
-  expect(app.stored(monday)[0]?.stuAllgoal[0]).toMatchObject({ taskName: '乙', continueTime: '50' });
+  expect(app.stored(monday)[0]?.stuAllgoal[0]).toMatchObject({ taskName: '乙', continueTime: 50 });
 
   // The task was changed, or deleted.
   await app.tap('删除：丙');
