@@ -109,6 +109,18 @@ describe('one order for one purchase', () => {
     expect(newOrders(app)).toMatchObject([{ orderStatus: '待发货', couponId: 2 }]);
   });
 
+  it('makes no second order when a retry without a network follows a lost reply', async () => {
+    const app: App = await openCheckout({ answer: loseReply('addOrder', () => app) });
+    await app.tap('确认支付');
+    await app.screen.findByText('网络异常，订单状态未确认，请再试一次');
+    setDevice({ network: 'none' });
+    await app.tap('确认支付');
+    expect(app.screen.getByText(/暂时无法发起支付/)).toBeTruthy();
+    setDevice({ network: 'wifi' });
+    await app.tap('确认支付');
+    expect(newOrders(app)).toMatchObject([{ orderStatus: '待发货' }]);
+  });
+
   it('locks nothing when the phone is plainly offline', async () => {
     const app = await openCheckout();
     setDevice({ network: 'none' });
