@@ -2,7 +2,7 @@ import { chinaDate } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
-import { paperOf } from '../../samples/exams/papers';
+import { othersIn, paperOf } from '../../samples/exams/papers';
 import { createService, type Service } from '../../service';
 import { errorEntries } from '../books/errorBook';
 import { recordOf } from './mockMarking';
@@ -106,9 +106,15 @@ it('gives a student the same place in report, chart and ranking, also after othe
   };
   const report = (id: number) => get<Record<string, number>>(`userTest/getUserTestDetailById/${id}`);
 
-  sit('early', '同分在先', 1);
-  const { id, paperScore } = sit('qrv100005', '', 1);
+  // Some sample candidates have the same score.
+  const others = othersIn(paper).map((one) => one.paperScore);
+  const missed = paper.questions.findIndex(
+    (_, place) => place > 0 && others.includes(sum(paper.questions.slice(place).map(({ score }) => score))),
+  );
+  sit('early', '同分在先', missed);
+  const { id, paperScore } = sit('qrv100005', '', missed);
   const before = await report(id);
+  expect(before.examRank).toBe(others.filter((score) => score > paperScore).length + 2);
   sit('late', '满分在后', 0);
   const { examRank = 0, examUserNums } = await report(id);
 
@@ -121,6 +127,42 @@ it('gives a student the same place in report, chart and ranking, also after othe
   });
   expect(sum(scatterList.map(([, count]) => count))).toBe(examUserNums);
   expect(await get('userTest/getUserTestDataByTimePeriod')).toMatchObject({ latestTest: { examRank } });
+});
+
+it('compares a student by the choice questions everywhere until her essays are marked', async () => {
+  const opened = await running('');
+  const { id: paperId } = opened.paper;
+  const paper = paperOf(paperId) ?? expect.unreachable();
+  const answers = paper.questions.map(({ id, key, rightAnswer, queType }) => ({
+    key,
+    queId: id,
+    userAnswer: queType === '写作题' ? '' : rightAnswer,
+    answerTime: 60,
+    images: queType === '写作题' ? ['https://files.example/1.jpg'] : [],
+  }));
+  const { record } = (await handIn(opened, { answers })).data as Receipt;
+  const own = { examRank: 1, examUserNums: othersIn(paper).length + 1 };
+  expect(await get(`userTest/getUserTestDetailById/${record.id}`)).toMatchObject({
+    ...own,
+    userGetScore: 135,
+    totalScore: 135,
+    overallIsUp: 0,
+  });
+  expect(await get('userTest/getUserTestDataByTimePeriod')).toMatchObject({
+    latestTest: { ...own, paperScore: 135, overallIsUp: 0 },
+  });
+  const ranking = () => get<object[]>('userTest/list50UpDataByPaperId', { paperId });
+  expect((await ranking())[0]).toMatchObject({ paperScore: 135, overallIsUp: 0 });
+
+  // For everybody else, whole scores are compared, and she has none yet.
+  const best = Math.max(...othersIn(paper).map(({ paperScore }) => paperScore));
+  ask = askingAs(service, '13800000001');
+  expect((await ranking())[0]).toMatchObject({ paperScore: best, overallIsUp: 1 });
+  ask = askingAs(service, '13800000003');
+  expect(await get(`paper/wechat/getMockExamData/${paperId}`)).toMatchObject({
+    testCount: own.examUserNums,
+    maxScore: best,
+  });
 });
 
 it('marks an exam once, and shows it in the records, the overview and the report', async () => {

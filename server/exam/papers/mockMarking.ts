@@ -28,6 +28,10 @@ interface HandIn {
 
 export const isAnswered = ({ letter, images }: Given) => letter !== '' || images.length > 0;
 
+/** The full score of the choice questions, which counts while nobody has marked the written answers. */
+export const choicePoints = (questions: PaperQuestion[]): number =>
+  sum(questions.filter((question) => !isSubjective(question)).map(({ score }) => score));
+
 const isRight = ({ question, letter }: Given) =>
   isOptionLetter(letter) && !isSubjective(question) && letter === question.rightAnswer;
 

@@ -19,9 +19,17 @@ function report(call: Call) {
     .filter(({ createTime }) => readDate(createTime) >= from && readDate(createTime) <= until)
     .reverse();
   return {
-    ...(latest && { latestTest: { paperScore: latest.paperScore, ...rankOf(call, latest) } }),
+    ...(latest && {
+      latestTest: {
+        paperScore: latest.paperScore,
+        overallIsUp: Number(latest.isCorrect === 1),
+        ...rankOf(call, latest),
+      },
+    }),
     ...(inPeriod.length > 0 && {
-      examName: inPeriod.map(({ paperName }) => paperName),
+      examName: inPeriod.map(({ paperName, isCorrect }) =>
+        isCorrect === 1 ? paperName : `${paperName}（选择题）`,
+      ),
       scoreList: inPeriod.map(({ paperScore }) => paperScore),
       successList: inPeriod.map((sat) => beaten(call, sat)),
     }),

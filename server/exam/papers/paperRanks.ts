@@ -13,12 +13,13 @@ const objectiveScore = ({ userAns }: PaperRecord) =>
 
 /**
  * The best score comes first. Among equal scores, students come before sample candidates, in the order of their
- * hand-ins.
+ * hand-ins. A ranking by the whole score leaves out the students whose written answers nobody has marked.
  */
 export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked[] {
   const students = call
     .records(paperRecords)
     .where({ paperId: paper.id })
+    .filter(({ isCorrect }) => by === 'selectScore' || isCorrect === 1)
     .reverse()
     .map((sat) => ({ sat, selectScore: objectiveScore(sat), paperScore: sat.paperScore }));
   const others = othersIn(paper).map((other, sample) => ({ ...other, sample }));

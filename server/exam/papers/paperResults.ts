@@ -6,6 +6,7 @@ import { calls, refuse, type Call } from '../../call';
 import { candidateOf, paperOf } from '../../samples/exams/papers';
 import { truePaperNamed } from '../../samples/exams/truePapers';
 import { withCollectionMarks } from '../books/collection';
+import { choicePoints } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
 import { comparedBy, rankOf, standings } from './paperRanks';
 import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
@@ -34,16 +35,17 @@ function report(call: Call, sat: PaperRecord) {
     .map((row, place) => ({ ...row, isRight: (sat.selData?.[place] ?? row.score) > 0 }));
   const selectScore = pointsOf(objective);
   const isMarked = sat.isCorrect === 1;
+  const { questions, totalScore } = paper ?? truePaperNamed(sat.paperName) ?? { questions: [] };
   return {
     ...withoutAnswers(sat),
     ...rankOf(call, sat),
     userGetScore: sat.paperScore,
-    totalScore: (paper ?? truePaperNamed(sat.paperName))?.totalScore,
+    totalScore: isMarked ? totalScore : choicePoints(questions),
     selectScore,
     overallScore: isMarked && written.length > 0 ? pointsOf(written) : null,
     zgtScore: pointsOf(written),
     selectRank: rankOf(call, sat, 'selectScore').examRank,
-    // Here it tells whether the rank counts the written answers, not whether some were handed in.
+    // Here it tells whether score and rank count the written answers, not whether some were handed in.
     overallIsUp: Number(isMarked),
     ansPdf: paper ? described(paper, call.now).ansPdf : '',
     mathList: objective.filter(({ subject }) => subject === '数学'),
@@ -63,12 +65,12 @@ function distribution(call: Call) {
   const scores = standings(call, paper, by)
     .map((one) => one[by])
     .reverse();
-  const counted = paper.questions.filter((question) => by === 'paperScore' || !isSubjective(question));
+  const points = by === 'paperScore' ? paper.totalScore : choicePoints(paper.questions);
   return {
     scatterList: grouped(scores, String).map(([score, those]) => [Number(score), those.length]),
     userScore: sat.paperScore,
     commonPeople: scores.filter((score) => score === sat.paperScore).length,
-    aline: Math.round(passShare * pointsOf(counted)),
+    aline: Math.round(passShare * points),
   };
 }
 
@@ -77,13 +79,20 @@ function faceOf(call: Call, { userOpenid, userNickName }: PaperRecord) {
   return { userNickName: nickName, avatar };
 }
 
-const ranking = (call: Call) =>
-  standings(call, startedPaper(call), 'paperScore')
+/** The caller finds the same place here as in her report, so both compare everybody by the same score. */
+function ranking(call: Call) {
+  const paper = startedPaper(call);
+  const { userOpenid } = call.account;
+  const own = call.records(paperRecords).find({ userOpenid, paperId: paper.id });
+  const by = own ? comparedBy(own) : 'paperScore';
+  return standings(call, paper, by)
     .slice(0, 50)
     .map((one) => ({
       ...('sat' in one ? faceOf(call, one.sat) : candidateOf(one.sample)),
-      paperScore: one.paperScore,
+      paperScore: one[by],
+      overallIsUp: Number(by === 'paperScore'),
     }));
+}
 
 /** The questions include their solutions, so only a student who has sat the paper gets them. */
 function reviewedQuestions(call: Call) {

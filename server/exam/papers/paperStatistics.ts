@@ -9,8 +9,8 @@ import { standings } from './paperRanks';
 function statistics(call: Call): PaperStatistics {
   call.staff('examData');
   const paper = startedPaper(call);
-  const takers = standings(call, paper, 'paperScore');
-  const scores = takers.map(({ paperScore }) => paperScore);
+  const takers = standings(call, paper, 'selectScore');
+  const scores = standings(call, paper, 'paperScore').map(({ paperScore }) => paperScore);
   const choices = paper.questions.filter((question) => !isSubjective(question));
 
   // The sample candidates have scores but no answers. Their points are spread over the questions by accuracy.

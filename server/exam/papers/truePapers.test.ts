@@ -42,7 +42,7 @@ it('scores a sitting itself, keeps it once, and shows it to its student alone', 
   const { data: report } = await student(`GET /exam/api/exam/userTest/getUserTestDetailById/${String(id)}`);
   expect(report).toMatchObject({
     userGetScore: 28,
-    totalScore: 68,
+    totalScore: 28,
     isCorrect: 0,
     answerResult: { useTime: '8分00秒' },
   });

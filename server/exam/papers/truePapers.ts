@@ -13,20 +13,23 @@ import { timeText } from '../../time';
 import { writingBank } from '../banks/banks';
 import { withCollectionMarks } from '../books/collection';
 import { errorEntries, fileVerdict } from '../books/errorBook';
-import { trueRecordOf, type Given } from './mockMarking';
+import { choicePoints, trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
 import { withStatistics } from '../banks/questionStatistics';
 
 const levelOf = (share: number) => (share >= 0.68 ? '简单' : share >= 0.58 ? '中等' : '难');
 
-/** The student's own score is that of the latest sitting. */
+/**
+ * The student's own score is that of the latest sitting. Nobody marks the written answers, so both scores are those of
+ * the choice questions.
+ */
 function papersOfSubject(call: Call) {
   const userOpenid = call.owner();
   const subject = call.text('subject');
   const records = call.records(paperRecords).where({ paperId: 0, subject });
   return truePapers
     .filter((paper) => paper.subject === subject)
-    .map(({ name, totalScore, others }) => {
+    .map(({ name, questions, others }) => {
       const sat = records.filter(({ paperName }) => paperName === name);
       const points = others.count * others.mean + sum(sat.map(({ paperScore }) => paperScore));
       const meanPaperScore = points / (others.count + sat.length);
@@ -34,7 +37,8 @@ function papersOfSubject(call: Call) {
         paperName: name,
         meanPaperScore,
         userScore: sat.find((one) => one.userOpenid === userOpenid)?.paperScore,
-        level: levelOf(meanPaperScore / totalScore),
+        overallIsUp: Number(!questions.some(isSubjective)),
+        level: levelOf(meanPaperScore / choicePoints(questions)),
       };
     });
 }

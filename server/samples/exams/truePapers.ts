@@ -3,6 +3,7 @@
 import type { TrueSubjectCode } from '@/questions/papers/trueSubjects';
 import { sum } from '@/utils/lists';
 import { logicBank, mathBank, writingBank, type Question } from '../../exam/banks/banks';
+import { choicePoints } from '../../exam/papers/mockMarking';
 import { chance } from '../chance';
 import { asked, asksForConditions, some, type PaperQuestion } from './papers';
 
@@ -11,7 +12,7 @@ export interface TruePaper {
   subject: TrueSubjectCode;
   questions: PaperQuestion[];
   totalScore: number;
-  /** How many have answered it elsewhere, and their mean score. */
+  /** How many have answered it elsewhere, and their mean score in the choice questions. */
   others: { count: number; mean: number };
 }
 
@@ -45,12 +46,18 @@ function writing(year: number) {
   return asked(tasks, 'exam_que_select_logic', 20);
 }
 
-/** `share`: how much of the full score the others have earned. */
+/** `share`: how much of the choice questions' full score the others have earned. */
 function paper(name: string, subject: TrueSubjectCode, questions: PaperQuestion[], share = 0.6): TruePaper {
   const totalScore = sum(questions.map(({ score }) => score));
   const count = 300 + Math.floor(900 * chance(totalScore, Math.round(1000 * share)));
   const ofPaper = questions.map((question) => ({ ...question, timuType: name }));
-  return { name, subject, questions: ofPaper, totalScore, others: { count, mean: share * totalScore } };
+  return {
+    name,
+    subject,
+    questions: ofPaper,
+    totalScore,
+    others: { count, mean: share * choicePoints(questions) },
+  };
 }
 
 /** The newest first. */

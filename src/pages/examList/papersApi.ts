@@ -1,5 +1,17 @@
 // Which mock exams there are, and what the service knows of a student's part in them.
-import { asSent, from, isRecord, list, maybe, number, record, shape, text, withRest } from '@/api/read';
+import {
+  asSent,
+  finite,
+  from,
+  isRecord,
+  list,
+  maybe,
+  number,
+  record,
+  shape,
+  text,
+  withRest,
+} from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { readUser } from '@/api/user';
@@ -77,8 +89,17 @@ export interface SatExam {
   beaten: number;
 }
 
+const readLatest = shape({
+  paperScore: text,
+  examRank: text,
+  examUserNums: text,
+  /** 0: score and rank leave the written answers out, because they are not marked. */
+  overallIsUp: finite,
+});
+export type LatestResult = ReturnType<typeof readLatest>;
+
 const readResults = shape({
-  latest: from('latestTest', maybe(shape({ paperScore: text, examRank: text, examUserNums: text }))),
+  latest: from('latestTest', maybe(readLatest)),
   /** In their order; empty: the student sat none in this time. */
   exams: (_, { examName, scoreList, successList }): SatExam[] =>
     list(examName).map((name, index) => ({

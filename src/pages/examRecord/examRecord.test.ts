@@ -47,7 +47,10 @@ it('counts written answers in score and rank only once they are marked', async (
   expect(onScreen()).toMatch(/排名\(含主观题\).*主观题 \| 43 \| 分.*成绩分布图/);
   await app.shell.push('/pages/examRecord/paperDetail/paperDetail?id=2');
   await app.settle();
-  expect(onScreen()).toMatch(/选择题排名 \| (\d+) \| \/\d+ \| 排名 \| \1 .*主观题 \| -- \| 分/);
+  expect(onScreen()).toMatch(
+    /选择题得分.*选择题排名 \| (\d+) \|.*主观题 \| -- \| 分.*仅选择题.*排名 \| \1 \|/,
+  );
+  expect(onScreen()).not.toContain('含主观题');
 });
 
 it('shows a past paper without ranks, and opens its own review', async () => {

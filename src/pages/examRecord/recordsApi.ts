@@ -1,6 +1,6 @@
 // The calls of the record pages: which papers were sat, how one went, and how the others did.
 import { readPage } from '@/api/pages';
-import { listOf, maybe, number, shape, text } from '@/api/read';
+import { finite, listOf, maybe, number, shape, text } from '@/api/read';
 import { readUser } from '@/api/user';
 import { practiceRequest } from '@/questions/bank/practiceApi';
 import { normalizeReexamineQuestions } from '@/questions/reexamine/question';
@@ -42,7 +42,13 @@ export async function fetchPaperUserData(testId: string): Promise<PaperUserData 
   return maybe(readPaperUserData)(await get('getPaperUserData', asked));
 }
 
-const readRanked = shape({ avatar: text, userNickName: text, paperScore: text });
+const readRanked = shape({
+  avatar: text,
+  userNickName: text,
+  paperScore: text,
+  /** 0: the scores are those of the choice questions, because the student's written answers are not marked. */
+  overallIsUp: finite,
+});
 
 export const fetchRanking = async (paperId: string) =>
   listOf(readRanked)(await get('list50UpDataByPaperId', { paperId }));

@@ -73,7 +73,7 @@ it('leads from the first question over photos and the hand-in to the report and 
   expect(screen.getByAltText('剩余时间').parentElement?.textContent).toBe('01:00:00');
   await sit(app);
   expect(screen.getByRole('heading', { name: '管综模考' })).toBeTruthy();
-  for (const text of ['满分100分', '85.7%', '1分29秒', '注：主观题等待老师批改']) {
+  for (const text of ['选择题得分，试卷满分100分', '85.7%', '1分29秒', '注：主观题等待老师批改']) {
     expect(screen.getByText(text)).toBeTruthy();
   }
   await tap('第1题，正确');

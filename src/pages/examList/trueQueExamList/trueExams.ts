@@ -19,6 +19,8 @@ export interface TrueExamRow {
   name: string;
   meanText: string;
   scoreText: string;
+  /** The scores leave the written answers out, because nobody marks them. */
+  countsChoicesOnly: boolean;
   /** The student has a score, if only 0. */
   completed: boolean;
   level: (typeof levels)[number] | undefined;
@@ -35,7 +37,7 @@ const scoreText = (score: number | undefined): string =>
 export function normalizeTrueExamList(reply: unknown): TrueExamRow[] {
   if (!Array.isArray(reply)) throw new Error('真题列表加载失败，请重试');
   const byName = new Map<string, TrueExamRow>();
-  for (const { paperName, meanPaperScore, userScore, level } of reply.map(record)) {
+  for (const { paperName, meanPaperScore, userScore, overallIsUp, level } of reply.map(record)) {
     const name = typeof paperName === 'string' ? paperName.trim() : '';
     if (!name || name.length > longestName || byName.has(name)) continue;
     const [mean, own] = [readScore(meanPaperScore), readScore(userScore)];
@@ -43,6 +45,7 @@ export function normalizeTrueExamList(reply: unknown): TrueExamRow[] {
       name,
       meanText: scoreText(mean),
       scoreText: scoreText(own),
+      countsChoicesOnly: finite(overallIsUp) === 0,
       completed: own !== undefined,
       // Where nobody has scored, the difficulty is a guess.
       level: mean ? levels.find((known) => known === text(level)) : undefined,

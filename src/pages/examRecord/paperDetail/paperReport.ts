@@ -40,7 +40,7 @@ const readReport = shape({
   selectRank: number,
   examRank: number,
   examUserNums: number,
-  /** 0: the rank leaves the written answers out. */
+  /** 0: score and rank leave the written answers out, because they are not marked. */
   overallIsUp: finite,
   answerResult: (result) => readResult(nestedRecord(result)),
   ansPdf: text,
@@ -52,6 +52,9 @@ const readReport = shape({
 export type PaperReport = Readonly<
   ReturnType<typeof readReport> & { testId: string; queList: PaperReportRow[] }
 >;
+
+export const countsChoicesOnly = ({ writeList, overallIsUp }: PaperReport): boolean =>
+  writeList.length > 0 && overallIsUp === 0;
 
 export function normalizePaperReport(reply: unknown, testId: string): PaperReport {
   if (!isRecord(reply)) throw new Error('该试卷报告不存在');
