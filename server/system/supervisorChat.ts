@@ -62,11 +62,10 @@ function pointAnswer(call: Call, message: string): string | undefined {
     .filter(({ name }) => message.includes(name))
     .sort((one, other) => other.name.length - one.name.length);
   if (!point) return undefined;
-  const { name, subject, count, rate = 0 } = point;
-  const figures =
-    count > 0
-      ? `「${name}」你做过${count}道题，正确率 **${toTenths(100 * rate)}%**。`
-      : `「${name}」你还没有练习过。`;
+  const { name, subject, count, rate = 0, isMissed } = point;
+  const practised =
+    count > 0 ? `你做过${count}道题，正确率 **${toTenths(100 * rate)}%**。` : '你还没有练习过。';
+  const figures = `「${name}」${isMissed ? '在学情检测里答错了，之后还没有练习过。' : practised}`;
   return `${generatedText([figures, '现在就练一组吧。'])}\n${pointTags(subject, [name])}`;
 }
 

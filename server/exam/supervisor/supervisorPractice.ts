@@ -9,7 +9,7 @@ import { calls, refuseForGood, type Call } from '../../call';
 import { secondsOfAnswer } from '../../limits';
 import { supervisedBank } from '../../plan/supervisor/aiCourses';
 import { activeMember } from '../../plan/supervisor/members';
-import { finishTask, readTaskTag, taskOf, type Task } from '../../plan/supervisor/plans';
+import { finishTask, keepQuestions, readTaskTag, taskOf, type Task } from '../../plan/supervisor/plans';
 import {
   latestAnswers,
   pointsOf,
@@ -39,7 +39,9 @@ function recommendedPoints(call: Call) {
 }
 
 function questionsOfTask(call: Call) {
-  const { subject, queIds, taskType } = taskOf(call, call.number('id'), call.number('sort'), questionTypes);
+  const [planId, sort] = [call.number('id'), call.number('sort')];
+  const { subject, queIds, taskType } = taskOf(call, planId, sort, questionTypes);
+  keepQuestions(call, planId, sort);
   const { all } = supervisedBank(subject);
   const questions = queIds.flatMap((queId) => all.find(({ id }) => id === queId) ?? []);
   return { taskType, questions: withStatistics(call, questions) };
@@ -49,7 +51,7 @@ function questionsOfPoint(call: Call) {
   const member = activeMember(call);
   const bank = supervisedBank(call.text('subject'));
   const pool = questionsOn(bank, call.list('selectedExamPoints').map(text));
-  const questions = questionSet(pool, latestAnswers(call, member, bank));
+  const questions = questionSet(pool, latestAnswers(call, member, bank), formatTime2(call.now));
   return { taskType: 'practice_special', questions: withStatistics(call, questions) };
 }
 

@@ -1,11 +1,11 @@
 // The courses that the study supervisor can plan with, and their recorded lessons.
-import type { SubjectCourse } from '@/features/supervisor/member';
 import { formatTime2 } from '@/utils/dateUtils';
 import { refuse } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
 import { courses } from '../../samples/courses/courses';
 import { lessonPoints } from '../../samples/supervisor/lessonPoints';
 import { outlines } from '../../samples/courses/outlines';
+import type { Binding } from './members';
 import { daysApart } from './stages';
 
 export interface AiLesson {
@@ -40,17 +40,18 @@ export const aiCourses: AiCourse[] = courses
 export const aiCourseById = (courseId: number): AiCourse | undefined =>
   aiCourses.find(({ id }) => id === courseId);
 
-/** After the last lesson, the course begins again. */
-export const lessonAfter = ({ lessons }: AiCourse, finished: number): AiLesson | undefined =>
-  lessons[finished % lessons.length];
-
 /** A course's live class takes one lesson a day, and is at the same lesson for all members. */
-export const liveLessonOn = (course: AiCourse, date: Date, ahead = 0): AiLesson | undefined =>
-  lessonAfter(course, daysApart('2000-01-01', formatTime2(date)) + ahead);
+export const liveLessonOn = ({ lessons }: AiCourse, date: Date): AiLesson | undefined =>
+  lessons[daysApart('2000-01-01', formatTime2(date)) % lessons.length];
 
-/** The lesson that a member should study on that date, or the one that comes `ahead` lessons later. */
-export const dueLesson = (course: AiCourse, { mode, lastTaskTag }: SubjectCourse, date: Date, ahead = 0) =>
-  mode === 1 ? liveLessonOn(course, date, ahead) : lessonAfter(course, lastTaskTag + ahead);
+/** The lessons in the order in which a member takes them at her own pace. After the last one, the course begins again. */
+export const nextLessons = (
+  { lessons }: AiCourse,
+  { lastTaskTag, finishedAhead = [] }: Binding,
+): AiLesson[] =>
+  [...lessons.slice(lastTaskTag), ...lessons.slice(0, lastTaskTag)].filter(
+    ({ number }) => !finishedAhead.includes(number),
+  );
 
 export const supervisedBanks = [mathBank, logicBank];
 

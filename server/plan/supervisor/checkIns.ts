@@ -6,8 +6,9 @@ import { calls, type Call } from '../../call';
 import { classmatesOn } from '../../samples/classmates';
 import { dayIn } from '../../sentDates';
 import { activeMember, members } from './members';
-import { addDays, finishedInMonth } from './periods';
+import { finishedInMonth } from './periods';
 import { figuresOf } from './plans';
+import { addDays } from './stages';
 
 const placesShown = 50;
 

@@ -2,26 +2,30 @@
 import { taskTypeMap, type QuestionType, type TaskType } from '@/features/supervisor/dayTask';
 import { formatTime2, inChina } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
-import type { Bank, Question } from '../../exam/banks/banks';
+import type { Bank } from '../../exam/banks/banks';
 import { papersAround } from '../../samples/exams/papers';
-import { aiCourseById, dueLesson, supervisedBank, type AiCourse, type AiLesson } from './aiCourses';
-import type { Member } from './members';
+import { aiCourseById, liveLessonOn, nextLessons, supervisedBank, type AiLesson } from './aiCourses';
+import { lessonTask, practiceTask, type CourseDay, type Planned, type SubjectWork } from './courseTasks';
+import type { Binding, Member } from './members';
 import type { DayPlan, Task } from './plans';
-import { pointsIn, questionSet, questionsOn, weakestFirst, type LatestAnswers } from './progress';
 import { daysApart, stageOn } from './stages';
-import { generatedText } from './texts';
+import { generatedText, namesOf } from './texts';
 
-/** What the member has done in a subject so far. */
-interface SubjectWork {
-  latest: LatestAnswers;
-  /** The ids of the questions in the error book that have not been corrected. */
-  uncorrected: number[];
+/** What the member has done before the day that is planned. */
+export interface EarlierWork {
+  workIn: (bank: Bank) => SubjectWork;
+  hasSat: (paperId: number) => boolean;
+  /** The lessons of earlier stages that she has not finished. */
+  openLessons: AiLesson[];
 }
 
-type Planned = Omit<Task, 'sort'>;
+/** A course of the member, and the lessons that she can take on the day, with the most important one first. */
+interface PlannedCourse {
+  day: CourseDay;
+  lessons: { lesson: AiLesson; followsLive: boolean }[];
+}
 
 const [wednesday, saturday, sunday] = [3, 6, 0];
-const plannedMinutes = { lesson: 60, note: 25, other: 30 };
 /** The subject of the tasks that belong to no single course. */
 const general = '综合';
 
@@ -33,90 +37,128 @@ const extras: QuestionType[] = [
   'review_point',
 ];
 
-/** The intensities 1, 2 and 3 add one, three and five tasks. Each day continues where the day before stopped. */
+/** The settings promise 3 to 5 hours for the intensity 1, 5 to 7 for 2, and 7 to 9 for 3. */
+const leastHours = ({ studyIntensity }: Member) => 1 + 2 * studyIntensity;
+
+/** Each day begins with another kind of practice. */
 function extrasOn({ studyIntensity, firstMonday }: Member, day: string): QuestionType[] {
-  const count = 2 * studyIntensity - 1;
-  const first = (count * daysApart(firstMonday ?? day, day)) % extras.length;
-  return [...extras, ...extras].slice(first, first + count);
+  const first = ((2 * studyIntensity - 1) * daysApart(firstMonday ?? day, day)) % extras.length;
+  return [...extras.slice(first), ...extras.slice(0, first)];
 }
 
-const namesOf = (points: { name: string }[], count: number) => points.slice(0, count).map(({ name }) => name);
+const minutesOf = (tasks: Planned[]) => sum(tasks.map(({ durationMin }) => durationMin));
 
-/** For each kind of practice, the task's name and the questions from which its set is picked. */
-function pools(member: Member, bank: Bank, course: AiCourse, lesson: AiLesson, work: SubjectWork) {
-  const points = pointsIn(member, bank, work.latest);
-  const weakest = namesOf(weakestFirst(points), 2);
-  const practised = points.flatMap(({ name, lastDay }) => (lastDay ? { name, lastDay } : []));
-  const oldest = namesOf(
-    practised.sort((one, other) => one.lastDay.localeCompare(other.lastDay)),
-    2,
-  );
-  const chapterPoints = course.lessons
-    .filter(({ chapter }) => chapter === lesson.chapter)
-    .flatMap(({ examPoints }) => examPoints);
-  return {
-    practice_match: [`${lesson.name}课后巩固`, questionsOn(bank, lesson.examPoints)],
-    practice_personal: [weakest.join('、'), questionsOn(bank, weakest)],
-    practice_chapter: [`${lesson.chapter}综合练习`, questionsOn(bank, chapterPoints)],
-    // The member picks the point later. Until then, the set of the weakest point gives the task its size.
-    practice_special: ['选一个薄弱考点强化', questionsOn(bank, weakest.slice(0, 1))],
-    practice_wrong: ['重做还没订正的错题', bank.questions.filter(({ id }) => work.uncorrected.includes(id))],
-    review_point: [oldest.join('、'), questionsOn(bank, oldest)],
-  } satisfies Record<QuestionType, [string, Question[]]>;
-}
+const generalTask = (taskType: TaskType, taskName: string, durationMin: number): Planned => ({
+  taskType,
+  taskName,
+  subject: general,
+  durationMin,
+  queIds: [],
+});
 
-function courseTasks(
-  member: Member,
-  course: AiCourse,
-  lesson: AiLesson,
-  date: Date,
-  work: SubjectWork,
-): Planned[] {
-  const task = (taskType: TaskType, taskName: string, queIds: number[] = []): Planned => ({
-    taskType,
-    taskName,
-    subject: course.subject,
-    courseId: course.id,
-    lesson: lesson.number,
-    durationMin: taskType === 'live' ? plannedMinutes.lesson : plannedMinutes.other,
-    queIds,
-  });
-  const poolOf = pools(member, supervisedBank(course.subject), course, lesson, work);
-  const practiceTypes: QuestionType[] = ['practice_match', ...extrasOn(member, formatTime2(date))];
-  const practices = practiceTypes.flatMap((taskType) => {
-    const [name, pool] = poolOf[taskType];
-    const queIds = questionSet(pool, work.latest).map(({ id }) => id);
-    return queIds.length > 0 ? task(taskType, name, queIds) : [];
-  });
-  const reviews =
-    inChina(date).weekday === sunday ? [task('weekly_review', `本周${course.subject}复盘`)] : [];
-  const followsLive = member.subjectDaos.some(({ courseId, mode }) => courseId === course.id && mode === 1);
-  return [{ ...task('live', lesson.name), followsLive }, ...practices, ...reviews];
-}
-
-function generalTasks(date: Date): Planned[] {
-  const task = (taskType: TaskType, taskName: string, durationMin: number): Planned => ({
-    taskType,
-    taskName,
-    durationMin,
-    subject: general,
-    queIds: [],
-  });
-  const note = task('note', '整理今天的学习笔记', plannedMinutes.note);
-  if (inChina(date).weekday !== saturday) return [note];
+/** Saturday's exam is Wednesday's paper, unless the member has sat it already. */
+function examOn(date: Date, hasSat: EarlierWork['hasSat']): Planned[] {
+  if (inChina(date).weekday !== saturday) return [];
   const paper = papersAround(date, 0).find(
     ({ starts }) => starts <= date && inChina(starts).weekday === wednesday,
   );
-  return paper ? [note, { ...task('mock_exam', paper.name, paper.totalTime), paperId: paper.id }] : [note];
+  if (!paper || hasSat(paper.id)) return [];
+  return [{ ...generalTask('mock_exam', paper.name, paper.totalTime), paperId: paper.id }];
 }
 
-function remarkOn(tasks: Planned[], stage: string): string {
+function reviewsOn(date: Date, courses: PlannedCourse[]): Planned[] {
+  if (inChina(date).weekday !== sunday) return [];
+  return courses.map(({ day: { course } }) => ({
+    ...generalTask('weekly_review', `本周${course.subject}复盘`, 30),
+    subject: course.subject,
+    courseId: course.id,
+  }));
+}
+
+function plannedCourse(member: Member, bound: Binding, date: Date, { workIn }: EarlierWork): PlannedCourse[] {
+  const course = aiCourseById(bound.courseId);
+  if (!course) return [];
+  const live = bound.mode === 1 ? liveLessonOn(course, date) : undefined;
+  const own = nextLessons(course, bound).filter((lesson) => lesson !== live);
+  const lessons = own.map((lesson) => ({ lesson, followsLive: false }));
+  return [
+    {
+      day: { ...workIn(supervisedBank(course.subject)), member, course, today: formatTime2(date) },
+      lessons: live ? [{ lesson: live, followsLive: true }, ...lessons] : lessons,
+    },
+  ];
+}
+
+const lessonAt = ({ day, lessons }: PlannedCourse, place: number): Planned[] =>
+  lessons
+    .slice(place, place + 1)
+    .map(({ lesson, followsLive }) => lessonTask(day.course, lesson, followsLive));
+
+/** A practice for the lesson at that place. It asks none of the questions of the tasks that are `planned` already. */
+const practiceAt = (
+  { day, lessons }: PlannedCourse,
+  place: number,
+  taskType: QuestionType,
+  planned: Planned[],
+): Planned[] =>
+  lessons.slice(place, place + 1).flatMap(({ lesson }) => practiceTask(day, taskType, lesson, planned) ?? []);
+
+const mostLessons = 6;
+
+/** What can follow the first lessons: a practice of every kind, the next lessons, and then practices again. */
+function* furtherTasks(
+  courses: PlannedCourse[],
+  practices: QuestionType[],
+  planned: Planned[],
+): Generator<Planned[]> {
+  for (let place = 0; place < mostLessons; place += 1) {
+    if (place > 0)
+      for (const course of courses)
+        yield [...lessonAt(course, place), ...practiceAt(course, place, 'practice_match', planned)];
+    for (const taskType of practices)
+      for (const course of courses) yield practiceAt(course, place, taskType, planned);
+  }
+}
+
+/** Fills the day with as many minutes as the intensity promises. A task that would take too long is left out. */
+function tasksOn(
+  date: Date,
+  member: Member,
+  courses: PlannedCourse[],
+  hasSat: EarlierWork['hasSat'],
+): Task[] {
+  const least = 60 * leastHours(member);
+  const closing = [
+    ...reviewsOn(date, courses),
+    generalTask('note', '整理今天的学习笔记', 25),
+    ...examOn(date, hasSat),
+  ];
+  const planned: Planned[] = [];
+  const minutes = () => minutesOf([...planned, ...closing]);
+  const add = (tasks: Planned[]) => {
+    if (minutes() + minutesOf(tasks) <= least + 120) planned.push(...tasks);
+  };
+  for (const course of courses) add(lessonAt(course, 0));
+  for (const course of courses) add(practiceAt(course, 0, 'practice_match', planned));
+  for (const tasks of furtherTasks(courses, extrasOn(member, formatTime2(date)), planned)) {
+    if (minutes() >= least + 60) break;
+    add(tasks);
+  }
+  const subjects = [...courses.map(({ day }) => day.course.subject), general];
+  return [...planned, ...closing]
+    .toSorted((one, other) => subjects.indexOf(one.subject) - subjects.indexOf(other.subject))
+    .map((task, index) => ({ ...task, sort: index + 1 }));
+}
+
+/** The supervisor's remark on a day. The open lessons of earlier stages come first. */
+export function remarkOn(tasks: Planned[], stage: string, openLessons: AiLesson[]): string {
   const ofType = (type: TaskType) => tasks.filter(({ taskType }) => taskType === type);
   const lessons = ofType('live').map(({ subject, taskName }) => `${subject}「${taskName}」`);
   const weakPoints = ofType('practice_personal').map(({ taskName }) => taskName);
-  const minutes = sum(tasks.map(({ durationMin }) => durationMin));
+  const overdue = openLessons.filter(({ name }) => ofType('live').some(({ taskName }) => taskName === name));
   return generatedText([
-    `今天是${stage}阶段的学习，共${tasks.length}项任务，预计${minutes}分钟。`,
+    overdue.length > 0 ? `前面阶段的课还未完成，先补上${namesOf(overdue)}。` : '',
+    `今天是${stage}阶段的学习，共${tasks.length}项任务，预计${minutesOf(tasks)}分钟。`,
     lessons.length > 0 ? `先听${lessons.join('和')}，再做配套练习。` : '你还没有绑定课程，请联系老师绑定。',
     weakPoints.length > 0 ? `重点巩固：${weakPoints.join('、')}。` : '',
     ...ofType('mock_exam').map(
@@ -125,18 +167,11 @@ function remarkOn(tasks: Planned[], stage: string): string {
   ]);
 }
 
-export function composePlan(
-  member: Member,
-  date: Date,
-  workIn: (bank: Bank) => SubjectWork,
-): Omit<DayPlan, 'id'> {
-  const ofCourses = member.subjectDaos.flatMap((bound) => {
-    const course = aiCourseById(bound.courseId);
-    const lesson = course && dueLesson(course, bound, date);
-    return lesson ? courseTasks(member, course, lesson, date, workIn(supervisedBank(course.subject))) : [];
-  });
-  const tasks = [...ofCourses, ...generalTasks(date)].map((task, index) => ({ ...task, sort: index + 1 }));
+export function composePlan(member: Member, date: Date, work: EarlierWork): Omit<DayPlan, 'id'> {
+  const courses = member.subjectDaos.flatMap((bound) => plannedCourse(member, bound, date, work));
+  const tasks = tasksOn(date, member, courses, work.hasSat);
   const day = formatTime2(date);
   const stage = stageOn(member.firstMonday, day);
-  return { userOpenid: member.userOpenid, day, stage, taskReview: remarkOn(tasks, stage), tasks };
+  const taskReview = remarkOn(tasks, stage, work.openLessons);
+  return { userOpenid: member.userOpenid, day, stage, taskReview, tasks };
 }

@@ -6,28 +6,59 @@ import type { Bank } from '../../exam/banks/banks';
 import { errorEntries } from '../../exam/books/errorBook';
 import { lessonsOf, type Lesson } from '../../samples/courses/catalogues';
 import { courseById, type Course } from '../../samples/courses/courses';
+import { paperRecords } from '../../exam/papers/paperRecords';
+import { studyRecords } from '../../exam/study/studyData';
 import { dayIn } from '../../sentDates';
 import { mustStudy } from '../enrolment';
-import { composePlan } from './composePlan';
-import { addDays } from './periods';
+import { composePlan, remarkOn } from './composePlan';
+import type { SubjectWork } from './courseTasks';
+import { openLessonsOf } from './periods';
 import { activeMember, members, type Member } from './members';
 import { dayPlans, figuresOf, readTaskTag, taskOf, taskTagOf, type DayPlan, type Task } from './plans';
 import { latestAnswers } from './progress';
+import { renewTasks } from './renewTasks';
+import { addDays, stageOn } from './stages';
+
+const workOf =
+  (call: Call, member: Member) =>
+  (bank: Bank): SubjectWork => ({
+    latest: latestAnswers(call, member, bank),
+    uncorrected: call
+      .records(errorEntries)
+      .where({ userOpenid: member.userOpenid, bank: bank.name, isCorrect: 0 })
+      .map(({ queId }) => queId),
+  });
+
+const openLessonsBefore = (call: Call, current: string) => openLessonsOf(call, (stage) => stage < current);
 
 function makeTodaysPlan(call: Call, member: Member): DayPlan {
   const { id, userOpenid, firstMonday = formatTime2(FirstDayInThisWeek(call.now)) } = member;
   call.records(members).change(id, { firstMonday });
-  const workIn = (bank: Bank) => ({
-    latest: latestAnswers(call, member, bank),
-    uncorrected: call
-      .records(errorEntries)
-      .where({ userOpenid, bank: bank.name, isCorrect: 0 })
-      .map(({ queId }) => queId),
+  const plan = composePlan({ ...member, firstMonday }, call.now, {
+    workIn: workOf(call, member),
+    hasSat: (paperId) => call.records(paperRecords).find({ userOpenid, paperId }) !== undefined,
+    openLessons: openLessonsBefore(call, stageOn(firstMonday, formatTime2(call.now))),
   });
-  const plan = composePlan({ ...member, firstMonday }, call.now, workIn);
   const before = call.records(dayPlans).find({ userOpenid });
   const finishedStage = before?.stage === plan.stage ? before.finishedStage : before?.stage;
   return call.records(dayPlans).add({ ...plan, finishedStage });
+}
+
+/** Only the plans of today and yesterday are renewed, because the older ones have become a record of what was planned. */
+function renewPlan(call: Call, member: Member, plan: DayPlan): DayPlan {
+  const { id, userOpenid, day, stage } = plan;
+  const today = formatTime2(call.now);
+  if (day < addDays(today, -1)) return plan;
+  const given = [...new Set([day, today])].flatMap((day) =>
+    studyRecords(call).answers.where({ userOpenid, day }),
+  );
+  const tasks = renewTasks(member, plan.tasks, call.now, {
+    answered: new Set(given.map(({ queId }) => queId)),
+    workIn: workOf(call, member),
+  });
+  if (tasks === plan.tasks) return plan;
+  const taskReview = remarkOn(tasks, stage, openLessonsBefore(call, stage));
+  return call.records(dayPlans).change(id, { tasks, taskReview }) ?? plan;
 }
 
 const sentTask = (planId: number, { queIds, result, ...task }: Task): DayTaskItem => ({
@@ -52,10 +83,12 @@ function sentPlan(call: Call, plan: DayPlan): DayPlanReply {
   const dayBefore = addDays(day, -1);
   const tasksBefore = call.records(dayPlans).find({ userOpenid, day: dayBefore })?.tasks ?? [];
   const taskList = tasks.map((task) => sentTask(id, task));
+  const stageChanged = finishedStage !== '' && day === formatTime2(call.now);
   return {
     dayTask: { id, taskReview, taskList, learningData: figuresOf(tasks) },
     hasBacklog: tasksBefore.some(({ result }) => !result),
-    stageChanged: finishedStage !== '' && day === formatTime2(call.now),
+    stageChanged,
+    isOldStageOpen: stageChanged && openLessonsOf(call, (one) => one === finishedStage).length > 0,
     oldStage: finishedStage,
     newStage: stage,
   };
@@ -65,7 +98,7 @@ function planOfDate(call: Call, { generates }: { generates: boolean }): DayPlanR
   const member = activeMember(call);
   const day = dayIn(call, 'planDate');
   const stored = call.records(dayPlans).find({ userOpenid: member.userOpenid, day });
-  if (stored) return sentPlan(call, stored);
+  if (stored) return sentPlan(call, renewPlan(call, member, stored));
   return generates && day === formatTime2(call.now)
     ? sentPlan(call, makeTodaysPlan(call, member))
     : undefined;

@@ -4,6 +4,7 @@ import { number } from '@/api/read';
 import { readTestReport, superviseTimes } from '@/features/supervisor/member';
 import { readDate } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
+import { studyRecords } from '../../exam/study/studyData';
 import { dayIn } from '../../sentDates';
 import { aiCourseById, liveLessonOn } from './aiCourses';
 import { activeMember, members, sentMember, type Member } from './members';
@@ -23,12 +24,13 @@ const intensities = [1, 2, 3];
 const longestNickName = 30;
 
 function keepOnboarding(call: Call): true {
-  const { id, studyIntensity } = ownRecord(call);
+  const { id, userOpenid, studyIntensity } = ownRecord(call);
   call.records(members).change(id, {
     studyIntensity: choice(call, 'studyIntensity', intensities, studyIntensity),
     ...(call.has('nickName') && { nickName: call.text('nickName').slice(0, longestNickName) }),
     ...(call.has('learningTestReport') && {
       learningTestReport: readTestReport(call.record('learningTestReport')),
+      answersBeforeTest: studyRecords(call).answers.find({ userOpenid })?.id,
     }),
     ...(call.has('aiAnnualPlanning') && { aiAnnualPlanning: call.text('aiAnnualPlanning') }),
   });

@@ -1,15 +1,24 @@
 // The members of the study supervisor. Staff open and close memberships (memberAdmin.ts), and a member changes only
 // her own settings (memberSettings.ts).
-import type { AISupervisorUser } from '@/features/supervisor/member';
+import type { AISupervisorUser, SubjectCourse } from '@/features/supervisor/member';
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import { kind } from '../../records';
 import { sampleMembers } from '../../samples/supervisor/supervisorMembers';
 import { stageOn } from './stages';
 
+/** A course that is bound to a member, with her progress in it. */
+export interface Binding extends SubjectCourse {
+  /** The numbers of the lessons that she has finished before it was their turn. */
+  finishedAhead?: number[];
+}
+
 export interface Member extends Omit<AISupervisorUser, 'currentStage'> {
+  subjectDaos: Binding[];
   /** The Monday of the first plan, such as "2026-03-09". The stages are counted from it. */
   firstMonday?: string;
+  /** The id of her newest answer when she handed in the placement test. Only later answers outweigh the test. */
+  answersBeforeTest?: number;
 }
 
 export const members = kind<Member>('aiSupervisorUser', sampleMembers, ['userOpenid']);
@@ -21,7 +30,10 @@ export function activeMember(call: Call): Member {
 }
 
 /** The record as the app receives it. */
-export const sentMember = ({ firstMonday, ...member }: Member, now: Date): AISupervisorUser => ({
+export const sentMember = (
+  { firstMonday, answersBeforeTest, ...member }: Member,
+  now: Date,
+): AISupervisorUser => ({
   ...member,
   currentStage: stageOn(firstMonday, formatTime2(now)),
 });

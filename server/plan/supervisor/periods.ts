@@ -1,16 +1,16 @@
 // Spans of days, and the tasks that were planned or finished in them. Days are texts such as "2026-03-09".
-import { DateAddDay, FirstDayInThisWeek, formatTime2, readDate } from '@/utils/dateUtils';
+import { FirstDayInThisWeek, formatTime2 } from '@/utils/dateUtils';
 import type { Call } from '../../call';
 import { aiCourseById, type AiLesson } from './aiCourses';
+import { activeMember } from './members';
 import { dayPlans, plansOf, type Task } from './plans';
+import { addDays } from './stages';
 
 /** Both days belong to the period. */
 export interface Period {
   from: string;
   to: string;
 }
-
-export const addDays = (day: string, days: number): string => formatTime2(DateAddDay(readDate(day), days));
 
 export function weekOf(date: Date | string): Period {
   const from = formatTime2(FirstDayInThisWeek(date));
@@ -37,5 +37,15 @@ export const lessonOf = ({ courseId = 0, lesson = 0 }: Task): AiLesson | undefin
 
 /** A lesson that was planned on several days is listed once. */
 export const lessonsIn = (tasks: Task[]): AiLesson[] => [
-  ...new Set(tasks.flatMap((task) => lessonOf(task) ?? [])),
+  ...new Set(tasks.flatMap((task) => (task.taskType === 'live' ? (lessonOf(task) ?? []) : []))),
 ];
+
+/** The lessons of the calling member's courses that were planned in such a stage, and that she has never finished. */
+export function openLessonsOf(call: Call, isMeant: (stage: string) => boolean): AiLesson[] {
+  const { userOpenid, subjectDaos } = activeMember(call);
+  const plans = call.records(dayPlans).where({ userOpenid }).reverse();
+  const finished = lessonsIn(plans.flatMap(({ tasks }) => tasks.filter(({ result }) => result)));
+  const planned = plans.flatMap(({ stage, tasks }) => (isMeant(stage) ? tasks : []));
+  const isBound = ({ courseId }: Task) => subjectDaos.some((bound) => bound.courseId === courseId);
+  return lessonsIn(planned.filter(isBound)).filter((lesson) => !finished.includes(lesson));
+}

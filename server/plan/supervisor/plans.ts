@@ -6,7 +6,7 @@ import { sum } from '@/utils/lists';
 import { refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { samplePlans } from '../../samples/supervisor/supervisorPlans';
-import { aiCourseById, lessonAfter } from './aiCourses';
+import { aiCourseById, nextLessons } from './aiCourses';
 import { activeMember, members } from './members';
 
 interface TaskResult {
@@ -30,6 +30,8 @@ export interface Task {
   /** The lesson is played as a live class, and not as its recorded video. */
   followsLive?: boolean;
   queIds: number[];
+  /** The phone has received the questions, so they must stay the same until they are answered. */
+  isOpened?: boolean;
   paperId?: number;
   /** A task with a result is finished. `day` is the day on which that happened, which may be after the plan's day. */
   result?: TaskResult & { day: string };
@@ -78,6 +80,13 @@ export function readTaskTag(taskTag: string): [planId: number, sort: number] {
   return [planId, sort];
 }
 
+/** Lets no renewal of the plan change the questions that the phone has received. */
+export function keepQuestions(call: Call, planId: number, sort: number): void {
+  const { tasks } = ownPlan(call, planId);
+  const opened = tasks.map((task) => (task.sort === sort ? { ...task, isOpened: true } : task));
+  call.records(dayPlans).change(planId, { tasks: opened });
+}
+
 /** Finishes a task of the calling member. A task that is finished already keeps its first result. */
 export function finishTask(call: Call, planId: number, sort: number, result: TaskResult): void {
   const { tasks } = ownPlan(call, planId);
@@ -88,13 +97,17 @@ export function finishTask(call: Call, planId: number, sort: number, result: Tas
   if (task.taskType === 'live') advanceCourse(call, task);
 }
 
-/** Only the lesson that is due moves the course on, so that catching up on an old plan does not set it back. */
+/** A lesson before the next one changes nothing, so that catching up on an old plan does not set the course back. */
 function advanceCourse(call: Call, { courseId = 0, lesson = 0 }: Task): void {
   const { id, subjectDaos } = activeMember(call);
   const course = aiCourseById(courseId);
   const bound = subjectDaos.find((one) => one.courseId === courseId);
-  if (!course || !bound || lessonAfter(course, bound.lastTaskTag)?.number !== lesson) return;
-  bound.lastTaskTag = lesson;
+  const next = course && bound && nextLessons(course, bound)[0];
+  if (!next || lesson < next.number) return;
+  const finished = [...(bound.finishedAhead ?? []), lesson];
+  bound.lastTaskTag = next.number - 1;
+  while (finished.includes(bound.lastTaskTag + 1)) bound.lastTaskTag += 1;
+  bound.finishedAhead = finished.filter((number) => number > bound.lastTaskTag);
   call.records(members).change(id, { subjectDaos });
 }
 

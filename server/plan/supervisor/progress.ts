@@ -7,6 +7,7 @@ import { latestOf, studyRecords } from '../../exam/study/studyData';
 import { placementTest } from '../../samples/supervisor/placementTest';
 import { aiCourseById, supervisedBank, type AiLesson } from './aiCourses';
 import { activeMember, type Member } from './members';
+import { addDays } from './stages';
 
 interface PointProgress {
   name: string;
@@ -14,9 +15,11 @@ interface PointProgress {
   lesson: AiLesson | undefined;
   /** The number of the point's questions that the member has answered. */
   count: number;
+  /** The point was missed in the placement test, and has not been practised since. */
+  isMissed: boolean;
   /**
-   * The share of right answers among the latest ones, from 0 to 1. A point that was never practised has no rate, unless
-   * it was missed in the placement test: then its rate is 0.
+   * The share of right answers among the latest ones, from 0 to 1. A missed point has the rate 0, and any other point
+   * that was never practised has none.
    */
   rate: number | undefined;
   /** The day of the latest answer, such as "2026-03-09". */
@@ -55,11 +58,13 @@ export function pointsIn(member: Member, bank: Bank, latest: LatestAnswers): Poi
   return Object.keys(bank.examPoints).map((name) => {
     const given = questionsOn(bank, [name]).flatMap(({ id }) => latest.get(id) ?? []);
     const days = given.map(({ day }) => day).sort();
+    const isMissed = missed.includes(name) && !given.some(({ id }) => id > (member.answersBeforeTest ?? 0));
     return {
       name,
       lesson: lessons.find(({ examPoints }) => examPoints.includes(name)),
       count: given.length,
-      rate: rightRate(given) ?? (missed.includes(name) ? 0 : undefined),
+      isMissed,
+      rate: isMissed ? 0 : rightRate(given),
       lastDay: days.at(-1),
     };
   });
@@ -72,14 +77,30 @@ export function pointsOf(call: Call, subject: string): PointProgress[] {
   return pointsIn(member, bank, latestAnswers(call, member, bank));
 }
 
-/** Points without a rate come after those with mistakes, and before those without any. */
+/**
+ * The points that were missed in the placement test come first. Points without a rate come after those with mistakes,
+ * and before those without any.
+ */
 export const weakestFirst = (points: PointProgress[]): PointProgress[] =>
-  points.toSorted((one, other) => (one.rate ?? 1) - (other.rate ?? 1) || one.count - other.count);
+  points.toSorted(
+    (one, other) =>
+      Number(other.isMissed) - Number(one.isMissed) ||
+      (one.rate ?? 1) - (other.rate ?? 1) ||
+      one.count - other.count,
+  );
+
+/** The questions that the member has answered neither today nor yesterday. */
+export const freshQuestions = (questions: Question[], latest: LatestAnswers, today: string): Question[] =>
+  questions.filter(({ id }) => (latest.get(id)?.day ?? '') < addDays(today, -1));
 
 const setSize = 5;
 
-/** Picks the questions of one practice: unanswered ones first, then those that were answered longest ago. */
-export function questionSet(pool: Question[], latest: LatestAnswers): Question[] {
+/**
+ * Picks the questions of one practice: unanswered ones first, then those that were answered longest ago. Those of today
+ * and yesterday are asked again only when there are no others.
+ */
+export function questionSet(pool: Question[], latest: LatestAnswers, today: string): Question[] {
   const age = ({ id }: Question) => latest.get(id)?.id ?? 0;
-  return pool.toSorted((one, other) => age(one) - age(other)).slice(0, setSize);
+  const fresh = freshQuestions(pool, latest, today);
+  return (fresh.length > 0 ? fresh : pool).toSorted((one, other) => age(one) - age(other)).slice(0, setSize);
 }

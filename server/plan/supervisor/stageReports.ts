@@ -5,12 +5,12 @@ import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
 import { dayIn } from '../../sentDates';
-import { aiCourseById, dueLesson } from './aiCourses';
+import { aiCourseById, liveLessonOn, nextLessons } from './aiCourses';
 import { activeMember } from './members';
-import { addDays, ofSubject, tasksIn, weekOf, type Period } from './periods';
+import { ofSubject, tasksIn, weekOf, type Period } from './periods';
 import { dayPlans, figuresOf, type Task } from './plans';
 import { percentRight } from './progress';
-import { daysApart, daysOfStage, stageOn } from './stages';
+import { addDays, daysApart, daysOfStage, stageOn } from './stages';
 import { generatedText } from './texts';
 import { answersUpTo, targetRateOf, weekPlanOf, weekWithSummary } from './weekReports';
 
@@ -85,10 +85,11 @@ function stageSummary(call: Call): string {
 function weekReview(call: Call): WeekReview {
   const taskItems = activeMember(call).subjectDaos.flatMap((bound) => {
     const course = aiCourseById(bound.courseId);
-    const next = Array.from({ length: goalsOfSubject }, (_, ahead) =>
-      course ? dueLesson(course, bound, call.now, ahead) : undefined,
-    );
-    return next.flatMap((lesson) => (lesson ? { subject: bound.subject, taskName: lesson.name } : []));
+    if (!course) return [];
+    const days = Array.from({ length: goalsOfSubject }, (_, ahead) => DateAddDay(call.now, ahead));
+    const next =
+      bound.mode === 1 ? days.flatMap((day) => liveLessonOn(course, day) ?? []) : nextLessons(course, bound);
+    return next.slice(0, goalsOfSubject).map(({ name }) => ({ subject: bound.subject, taskName: name }));
   });
   const lastWeek = workText('上周', tasksIn(call, weekOf(DateAddDay(call.now, -7))));
   return { reviewContent: generatedText([lastWeek, '新的一周，从下面这些课开始吧。']), taskItems };

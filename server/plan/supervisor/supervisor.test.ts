@@ -2,6 +2,7 @@ import { list, record } from '@/api/read';
 import { readDayPlanReply, type DayTask, type DayTaskItem } from '@/features/supervisor/dayTask';
 import { normalizeQuestions, type BankQuestion } from '@/questions/bank/question';
 import { DateAddDay, formatTime1, readDate } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
 import type { Handler } from '../../call';
@@ -10,8 +11,10 @@ import { paperOf } from '../../samples/exams/papers';
 import { placementTest } from '../../samples/supervisor/placementTest';
 import { createService, type Service } from '../../service';
 import { aiCourses, supervisedBank } from './aiCourses';
+import { composePlan } from './composePlan';
 import dailyPlan from './dailyPlan';
 import { members } from './members';
+import { newMember } from './newMember';
 import { finishTask } from './plans';
 
 const plan = '/plan/api/aiSupervisor';
@@ -123,25 +126,88 @@ it('counts only whole days to the examination in the annual plan, as the stage r
   expect(data).toContain('距离初试还有9天');
 });
 
-it('makes a plan once, only for today, and rotates the extra tasks through the week', async () => {
+it('makes a plan once, only for today, and begins each day with another kind of practice', async () => {
   expect((await generate(newcomer, DateAddDay(now, 1))).data).toBeNull();
   const monday = await planOf(newcomer);
   expect(typesIn(monday, '数学')).toEqual(['live', 'practice_match', 'practice_personal']);
   await newcomer(`PUT ${plan}/user/updateById`, { id: 3, studyIntensity: 2 });
   expect(await planOf(newcomer)).toEqual(monday);
 
-  // On Tuesday the errors and the review are due too, but a newcomer has no questions for them.
-  now = DateAddDay(now, 1);
-  expect(typesIn(await planOf(newcomer), '逻辑')).toEqual(['live', 'practice_match', 'practice_personal']);
+  // On Tuesday the errors and the review are due first, but a newcomer has no questions for them.
   now = DateAddDay(now, 1);
   expect(typesIn(await planOf(newcomer), '逻辑')).toEqual([
     'live',
     'practice_match',
+    'practice_personal',
     'practice_chapter',
     'practice_special',
   ]);
-  now = DateAddDay(now, 4);
+  now = DateAddDay(now, 5);
   expect(typesIn(await planOf(newcomer), '逻辑')).toContain('weekly_review');
+});
+
+const math = { subject: '数学', courseId: 201, mode: 0, lastTaskTag: 0 };
+const logic = { subject: '逻辑', courseId: 203, mode: 0, lastTaskTag: 0 };
+
+it.each([
+  ['one course', [math]],
+  ['two courses', [math, logic]],
+  ['a live class', [{ ...logic, mode: 1 }]],
+])('plans the hours that the settings promise every day, with %s', (_, subjectDaos) => {
+  const member = { id: 3, ...newMember('qrv100005', [], now) };
+  const work = {
+    workIn: () => ({ latest: new Map(), uncorrected: [] }),
+    hasSat: () => false,
+    openLessons: [],
+  };
+  const hoursOn = (days: number, studyIntensity: number) => {
+    const { tasks } = composePlan({ ...member, subjectDaos, studyIntensity }, DateAddDay(now, days), work);
+    return sum(tasks.map(({ durationMin }) => durationMin)) / 60;
+  };
+  for (const [least, studyIntensity] of [
+    [3, 1],
+    [5, 2],
+    [7, 3],
+  ] as const) {
+    // Three weeks have a Saturday with each of the three papers.
+    const hours = Array.from({ length: 21 }, (_, days) => hoursOn(days, studyIntensity));
+    expect(Math.min(...hours)).toBeGreaterThanOrEqual(least);
+    expect(Math.max(...hours)).toBeLessThanOrEqual(least + 2);
+  }
+});
+
+it('asks for nothing again that was done in yesterday’s plan', async () => {
+  const yesterday = now;
+  const before = await planOf(newcomer);
+  now = DateAddDay(now, 1);
+  const morning = await planOf(newcomer);
+  const idsOf = async (day: DayTask, type: string) =>
+    (await questionsOf(newcomer, day, taskIn(day, type))).map(({ id }) => id);
+  // She has begun today's chapter practice, which must stay as it is.
+  const begun = await idsOf(morning, 'practice_chapter');
+
+  const lesson = taskIn(before, 'live');
+  await newcomer(`POST ${plan}/dayTask/updateLiveData`, { id: before.id, sort: lesson.sort });
+  const done: (string | number)[] = [];
+  for (const type of ['practice_match', 'practice_personal']) {
+    const task = taskIn(before, type);
+    const questions = await questionsOf(newcomer, before, task);
+    await handIn(newcomer, task, questions, { session: type });
+    done.push(...questions.map(({ id }) => id));
+  }
+  const after = await planOf(newcomer);
+  expect([lesson, taskIn(morning, 'live'), taskIn(after, 'live')].map(({ taskName }) => taskName)).toEqual([
+    '整除与余数',
+    '整除与余数',
+    '质数与合数',
+  ]);
+  expect(after.taskReview).toContain('「质数与合数」');
+  expect((await idsOf(after, 'practice_match')).filter((id) => done.includes(id))).toEqual([]);
+  expect(await idsOf(after, 'practice_chapter')).toEqual(begun);
+  expect(taskIn(await planOf(newcomer, yesterday), 'live')).toMatchObject({
+    taskName: '整除与余数',
+    status: 1,
+  });
 });
 
 it('enters the next stage after four weeks, and stays in the last one', async () => {
@@ -226,24 +292,30 @@ it('refuses answers that leave out or repeat a question of the task, and keeps n
   expect(studyRecords(service).answers.where({ userOpenid: 'qrv100005' })).toEqual([]);
 });
 
-it('recommends a point missed in the placement test until it is practised, and wraps the batches round', async () => {
-  await newcomer(`PUT ${plan}/user/updateById`, { id: 3, learningTestReport: { mathWrongQues: [5] } });
+it('puts a point missed in the placement test first until it is practised again, and wraps the batches round', async () => {
+  const answers = supervisedBank('数学')
+    .questions.filter(({ examPoints }) => examPoints === '古典概率')
+    .map(({ id, rightAnswer }) => ({ queId: id, userAnswer: rightAnswer }));
+  const practise = (session: string) =>
+    newcomer(`POST ${exam}/submitAiQueAnswers?sessionId=${session}`, { subject: '数学', answers });
   const batch = async (batchIndex: number) =>
     list(
       record((await newcomer(`POST ${exam}/special/recommendPoints`, { subject: '数学', batchIndex })).data)
         .points,
     );
+  await practise('before the test');
+  now = DateAddDay(now, 3);
+  await newcomer(`PUT ${plan}/user/updateById`, { id: 3, learningTestReport: { mathWrongQues: [5] } });
   expect((await batch(0))[0]).toEqual({
     examPointName: '古典概率',
     masteryRate: 0,
-    daysSinceLastPractice: null,
+    daysSinceLastPractice: 3,
   });
   expect(await batch(Object.keys(supervisedBank('数学').examPoints).length)).toEqual(await batch(0));
+  service.store.of(members).change(3, { studyIntensity: 3 });
+  expect(taskIn(await planOf(newcomer), 'practice_personal').taskName).toMatch(/^古典概率/);
 
-  const answers = supervisedBank('数学')
-    .questions.filter(({ examPoints }) => examPoints === '古典概率')
-    .map(({ id, rightAnswer }) => ({ queId: id, userAnswer: rightAnswer }));
-  await newcomer(`POST ${exam}/submitAiQueAnswers?sessionId=s1`, { subject: '数学', answers });
+  await practise('after the test');
   expect(await batch(0)).not.toContainEqual(expect.objectContaining({ examPointName: '古典概率' }));
 });
 
@@ -267,6 +339,15 @@ it('finishes the exam of an earlier day from the member’s own record of the pa
   const after = await planOf(student, saturday);
   expect(taskIn(after, 'mock_exam')).toMatchObject({ status: 1, taskFinishData: { useTime: 13 } });
   expect(after.learningData.practiceCount).toBe(day.learningData.practiceCount + (answers?.length ?? 0));
+});
+
+it('plans no exam on Saturday whose paper the member has sat on Wednesday', async () => {
+  now = readDate('2026-03-14 09:00');
+  const { paperId } = taskIn(await planOf(newcomer), 'mock_exam');
+  const answers = paperOf(paperId)?.questions.map(({ key }) => ({ key, userAnswer: 'A' }));
+  const sent = { paperId, version: 1, elapsedSeconds: 750, answers };
+  await student('POST /exam/api/exam/paperAnswer/submit', sent);
+  expect(typesIn(await planOf(student), '综合')).toEqual(['note']);
 });
 
 it('gives the sample student five weeks of plans, with yesterday left open', async () => {

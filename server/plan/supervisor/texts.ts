@@ -10,6 +10,13 @@ import { aiCourseById } from './aiCourses';
 export const generatedText = (paragraphs: string[]): string =>
   `${paragraphs.filter(Boolean).join('\n')}（本地服务按规则生成）`;
 
+/** Lists up to three lessons by name. */
+export const namesOf = (lessons: { name: string }[]): string =>
+  lessons
+    .slice(0, 3)
+    .map(({ name }) => `「${name}」`)
+    .join('') + (lessons.length > 3 ? '等' : '');
+
 export const readAssessment = shape({
   student_time_spent_minutes: number,
   total_questions: number,

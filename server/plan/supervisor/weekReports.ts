@@ -7,9 +7,10 @@ import { logicBank, mathBank, type Bank, type Question } from '../../exam/banks/
 import { withStatistics } from '../../exam/banks/questionStatistics';
 import { latestOf, studyRecords } from '../../exam/study/studyData';
 import { masteryRateOf } from '../../exam/study/studyOverview';
-import { addDays, lessonOf, lessonsIn, ofSubject, tasksIn, type Period } from './periods';
+import { lessonOf, lessonsIn, ofSubject, tasksIn, type Period } from './periods';
 import { figuresOf, type Task } from './plans';
 import { percentRight, questionsOn, type LatestAnswers } from './progress';
+import { addDays } from './stages';
 
 export const targetRateOf = (bank: Bank): number => masteryRateOf(bank.name);
 

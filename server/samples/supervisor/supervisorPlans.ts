@@ -6,7 +6,7 @@ import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import type { Bank } from '../../exam/banks/banks';
 import type { Practice } from '../../exam/practice/marking';
 import { latestOf, studyRecords } from '../../exam/study/studyData';
-import { composePlan } from '../../plan/supervisor/composePlan';
+import { composePlan, remarkOn } from '../../plan/supervisor/composePlan';
 import type { Member } from '../../plan/supervisor/members';
 import type { DayPlan, Task } from '../../plan/supervisor/plans';
 import type { RecordStore } from '../../records';
@@ -22,6 +22,13 @@ function finishWithPractices(tasks: Task[], practices: Practice[], day: string):
     task.result = { useTime: toTenths(seconds / 60), queNum, rightNum, doqueRecordId: id, day };
   }
 }
+
+/** The sample student takes one lesson a day in each course, which keeps her plans in step with her progress. */
+const withOneLesson = (tasks: Task[]) =>
+  tasks.filter(
+    ({ courseId, lesson }) =>
+      !lesson || lesson === tasks.find((first) => first.courseId === courseId)?.lesson,
+  );
 
 /** Finishes a task after a little less time than was planned. */
 function finishInTime(task: Task, day: string, seed: number): void {
@@ -47,7 +54,10 @@ export function samplePlans(now: Date, store: RecordStore, members: Member[]): D
       };
     };
     const subjectDaos = coursesAfter(days.slice(0, index).filter((before) => before.hasStudied).length);
-    const plan = { ...composePlan({ ...member, subjectDaos }, date, workIn), id: index + 1 };
+    const work = { workIn, hasSat: () => false, openLessons: [] };
+    const composed = composePlan({ ...member, subjectDaos }, date, work);
+    const tasks = withOneLesson(composed.tasks);
+    const plan = { ...composed, id: index + 1, tasks, taskReview: remarkOn(tasks, composed.stage, []) };
     // She has not seen the summary of her first stage yet.
     if (day === yesterday) return { ...plan, finishedStage: 'A' };
 

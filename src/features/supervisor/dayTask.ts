@@ -86,6 +86,8 @@ export const readDayPlanReply = shape({
   hasBacklog: flag,
   stageChanged: flag,
   oldStage: text,
+  /** Lessons of the old stage are still open. */
+  isOldStageOpen: flag,
   newStage: text,
 });
 export type DayPlanReply = ReturnType<typeof readDayPlanReply>;

@@ -63,7 +63,7 @@ it('shows a failed day as a failure, with unknown figures and a retry', async ()
   expect(screen.getByText('刷题数').nextElementSibling?.textContent).toMatch(/--\s*题/);
   isDown = false;
   await tap('重新加载');
-  expect(screen.getByRole('region', { name: '数学' }).textContent).toContain('0/7完成');
+  expect(screen.getByRole('region', { name: '数学' }).textContent).toContain('0/6完成');
 });
 
 it('opens the exam of an exam task, which then knows its task', async () => {
@@ -71,21 +71,18 @@ it('opens the exam of an exam task, which then knows its task', async () => {
   await tap('综合模拟考试，去学习');
   const { route, query } = pages().at(-1) ?? {};
   expect(route).toBe('pages/examList/answerPaper/answerPaper');
-  expect(JSON.parse(query?.taskInfo ?? '')).toMatchObject({ taskType: 'mock_exam', sort: 16 });
+  expect(JSON.parse(query?.taskInfo ?? '')).toMatchObject({ taskType: 'mock_exam', sort: 14 });
 });
 
-it('opens the record of a paper that was sat before, and finishes its task', async () => {
-  const { screen, tap, userBack } = await open({
-    records(store) {
-      const sitter = store.of(accounts).get(1);
-      const paper = papersAround(new Date(), 0).find(({ paperDate }) => paperDate.startsWith('2026-03-11'));
-      if (!sitter || !paper) return;
-      const given = paper.questions.map((question) => ({ question, letter: 'A', images: [], seconds: 1 }));
-      store
-        .of(paperRecords)
-        .add(recordOf({ student: sitter, paper, given, elapsedSeconds: 5700, at: new Date() }));
-    },
-  });
+it('opens the record of a paper that was sat since the plan was made, and finishes its task', async () => {
+  const { screen, tap, userBack, service } = await open();
+  const sitter = service.store.of(accounts).get(1);
+  const paper = papersAround(new Date(), 0).find(({ paperDate }) => paperDate.startsWith('2026-03-11'));
+  if (!sitter || !paper) throw new Error('The samples have changed.');
+  const given = paper.questions.map((question) => ({ question, letter: 'A', images: [], seconds: 1 }));
+  service.store
+    .of(paperRecords)
+    .add(recordOf({ student: sitter, paper, given, elapsedSeconds: 5700, at: new Date() }));
   await tap('综合模拟考试，去学习');
   expect(pages().at(-1)?.route).toBe('pages/examRecord/paperDetail/paperDetail');
   await userBack();

@@ -18,8 +18,7 @@ it('greets with the day, the stage and the week, one at a time, and not again af
   expect(popup()).toMatch(/A学习阶段已完成.*亲爱的知夏，本阶段学习已完成.*A阶段安排了/s);
   await tap('进入新阶段');
   expect(popup()).toMatch(/上周安排了.*本周目标 \| 数学/s);
-  await tap('开始学习');
-  // Yesterday's plan was loaded while the week's pop-up was unanswered, which queued it once more.
+  // Yesterday's plan was loaded while the week's pop-up was unanswered, but it does not come twice.
   await tap('开始学习');
   expect(screen.queryByRole('dialog')).toBeNull();
   expect(screen.getByText('3月10日的计划')).toBeTruthy();

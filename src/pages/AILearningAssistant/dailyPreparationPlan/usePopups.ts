@@ -9,13 +9,15 @@ import { nextTick, shallowRef } from 'vue';
 import { fetchStageSummary, fetchWeekReview } from './dailyPlanApi';
 
 export type Popup =
-  | { type: 'phase'; oldStage: string; summary: string }
+  | { type: 'phase'; oldStage: string; isOldStageOpen: boolean; summary: string }
   | { type: 'week'; review: WeekReview }
   | { type: 'day'; taskReview: string; hasBacklog: boolean };
 
 const priority = { phase: 2, week: 3, day: 4 };
 
 const midnightOf = (date: Date) => readDate(formatTime1(date)).getTime();
+
+const isWeekDue = () => (storage.get('weekVisible') ?? 0) < midnightOf(FirstDayInThisWeek(new Date()));
 
 export function usePopups() {
   const popup = shallowRef<Popup>();
@@ -25,13 +27,19 @@ export function usePopups() {
     popup.value ??= popupQueue.shift();
   }
 
+  /** Each load of a plan brings the pop-ups again that have not been answered. They replace the earlier ones. */
   function enqueuePopup(entry: Popup): void {
-    popupQueue = [...popupQueue, entry].sort((one, other) => priority[one.type] - priority[other.type]);
+    if (popup.value?.type === entry.type) {
+      popup.value = entry;
+      return;
+    }
+    const others = popupQueue.filter(({ type }) => type !== entry.type);
+    popupQueue = [...others, entry].sort((one, other) => priority[one.type] - priority[other.type]);
     processPopupQueue();
   }
 
   /** A greeting that cannot be loaded is left out without a message. */
-  async function enqueueLoaded(load: () => Promise<Popup>): Promise<void> {
+  async function enqueueLoaded(load: () => Promise<Popup | undefined>): Promise<void> {
     const owner = currentOwner();
     const entry = await load().catch(() => undefined);
     if (entry && isOwner(owner)) enqueuePopup(entry);
@@ -39,13 +47,17 @@ export function usePopups() {
 
   /** Queues the pop-ups that are due after the plan of `date` has been loaded. */
   function checkPopups(
-    { dayTask, hasBacklog, stageChanged, oldStage, newStage }: DayPlanReply,
+    { dayTask, hasBacklog, stageChanged, oldStage, isOldStageOpen, newStage }: DayPlanReply,
     date: string,
   ) {
     const now = new Date();
     const today = formatTime1(now);
-    if ((storage.get('weekVisible') ?? 0) < midnightOf(FirstDayInThisWeek(now)))
-      void enqueueLoaded(async () => ({ type: 'week', review: await fetchWeekReview() }));
+    if (isWeekDue())
+      void enqueueLoaded(async () => {
+        const review = await fetchWeekReview();
+        // An earlier pop-up of the week may have been answered meanwhile.
+        return isWeekDue() ? { type: 'week', review } : undefined;
+      });
     if (date === today && (storage.get('todayVisible') ?? 0) < midnightOf(now))
       enqueuePopup({ type: 'day', taskReview: dayTask.taskReview, hasBacklog });
     if (stageChanged && storage.get('stageVisible') !== today) {
@@ -53,6 +65,7 @@ export function usePopups() {
       void enqueueLoaded(async () => ({
         type: 'phase',
         oldStage,
+        isOldStageOpen,
         summary: await fetchStageSummary(oldStage, newStage),
       }));
     }
