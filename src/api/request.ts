@@ -1,5 +1,5 @@
-// The request client: one for each service root and set of headers. Most callers want `service` (service.ts), which
-// reads the reply as well, or `uploadFile` (upload.ts).
+// The request client. There is one for each root of the back end and set of headers. Most callers use `service`
+// (service.ts), which also checks the response, or the functions for uploads (upload.ts).
 import { showLoading } from '@/platform/dialogs';
 import * as http from '@/platform/http';
 import { storage } from '@/platform/storage';

@@ -1,4 +1,4 @@
-// The phone itself: what it is, its network, its permissions, its keyboard and its status bar.
+// The phone's system information, network, permissions, clipboard, keyboard and status bar.
 import { h } from 'vue';
 import { modal, openScreen } from './dialogs';
 import { PlatformFailure } from './failure';
@@ -22,7 +22,7 @@ interface SystemInfo {
 const inset = (name: string) =>
   Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0;
 
-/** Sizes are read when they are asked for: each reading makes the browser lay out the page at once. */
+/** The sizes are getters, because reading one forces the browser to lay out the page. */
 export function systemInfo(): SystemInfo {
   const { platform, system } = device();
   return {
@@ -51,7 +51,7 @@ export async function networkType(): Promise<NetworkType> {
   return Promise.resolve(network === 'slow' ? '2g' : network);
 }
 
-/** Only when the phone says so itself. */
+/** A phone that cannot tell its network type counts as online. */
 export const isOffline = async (): Promise<boolean> =>
   (await networkType().catch(() => 'unknown')) === 'none';
 
@@ -63,7 +63,10 @@ const questions: Record<PermissionGroup, string> = {
   notification: '发送通知',
 };
 
-/** 1 when granted, as the phone's own test answers; asks the student when it was never asked. */
+/**
+ * Resolves with 1 for a granted permission, 0 for a refused one and -1 when the phone cannot tell. A permission that
+ * was never requested is requested now.
+ */
 export async function checkPermission(group: PermissionGroup): Promise<number> {
   recordCall('checkPermission', group);
   const permission = device().permissions[group];
@@ -77,7 +80,7 @@ export async function checkPermission(group: PermissionGroup): Promise<number> {
   return granted ? 1 : 0;
 }
 
-/** Never asks. Templates that read it follow what is changed in the system's settings. */
+/** Checks a permission without requesting it. The answer is reactive, so a change in the system's settings shows. */
 export const isGranted = (group: PermissionGroup): boolean => device().permissions[group] === 'granted';
 
 /** Opens the app's page in the system's settings; rejects when the phone has no way to do it. */
@@ -88,17 +91,20 @@ export async function openAppSettings(): Promise<void> {
   return Promise.resolve();
 }
 
-/** Rejects where the browser has no clipboard, or the tap lies too far back. */
+/** Rejects when the browser offers no clipboard, or when the student's last tap was too long ago. */
 export const writeClipboard = async (text: string): Promise<void> => navigator.clipboard.writeText(text);
 
 export function hideKeyboard(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
-/** Zoomed in, the viewport shows less of the page without any keyboard. */
+/** `scale` is needed because a zoomed page also makes the viewport smaller, without any keyboard. */
 const keyboardHeight = ({ height, scale }: VisualViewport) => Math.round(window.innerHeight - height * scale);
 
-/** Tells the keyboard's height in px each time it changes, 0 when it is gone; returns the function that ends this. */
+/**
+ * Calls the listener with the keyboard's height in px whenever it changes, and with 0 when the keyboard is closed.
+ * Returns the function that stops this.
+ */
 export function onKeyboardHeight(listener: (height: number) => void): () => void {
   const viewport = window.visualViewport;
   const tell = () => viewport && listener(keyboardHeight(viewport));
@@ -107,9 +113,9 @@ export function onKeyboardHeight(listener: (height: number) => void): () => void
 }
 
 /**
- * Tells how many px of the page's foot the keyboard covers; returns the function that ends this. That is less than the
- * keyboard's height where the browser has moved the page up by itself, as an iPhone does. (This was tried with simulated
- * values only, not on a real iPhone.)
+ * Calls the listener with the height in px that the keyboard covers at the bottom of the page. Returns the function
+ * that stops this. The height is less than the keyboard's own if the browser has already moved the page up, as an
+ * iPhone does. This was tested only with simulated values, not on a real iPhone.
  */
 export function onCoveredFoot(listener: (height: number) => void): () => void {
   const viewport = window.visualViewport;
@@ -123,7 +129,7 @@ export function onCoveredFoot(listener: (height: number) => void): () => void {
   };
 }
 
-/** "light" text suits a dark page. */
+/** The colour of the status bar's text: "light" is for dark pages. */
 type StatusBarStyle = 'dark' | 'light';
 
 let currentStatusBar: StatusBarStyle = 'dark';
@@ -132,7 +138,7 @@ export const statusBarStyle = (): StatusBarStyle => currentStatusBar;
 
 export function setStatusBarStyle(style: StatusBarStyle): void {
   currentStatusBar = style;
-  // Browsers choose the text by the colour behind it.
+  // A web page can set only the bar's background. The browser chooses the text's colour to match it.
   document
     .querySelector('meta[name="theme-color"]')
     ?.setAttribute('content', style === 'light' ? '#000000' : '#f8f8f8');

@@ -1,4 +1,4 @@
-// The phone's disk: values by key in an IndexedDB database of their own.
+// Stores values by key on the phone's disk. Each disk is an IndexedDB database of its own.
 import { PlatformFailure } from './failure';
 
 const VALUES = 'values';
@@ -6,14 +6,17 @@ const VALUES = 'values';
 export interface Disk<Value> {
   readAll(): Promise<Map<string, Value>>;
   read(key: string): Promise<Value | undefined>;
-  /** Writes take effect in the order of their calls. Without a value the key is removed. */
+  /** Writes take effect in the order of their calls. The value undefined removes the key. */
   write(key: string, value: Value | undefined, durability: IDBTransactionDurability): Promise<void>;
   close(): Promise<void>;
 }
 
 export async function openDisk<Value>(name: string): Promise<Disk<Value>> {
   const { use, close } = await connect(name);
-  /** A write that is tried again may come after a later one: so each takes the newest value of its key. */
+  /**
+   * The newest value of each key that is being written. A write that has to be repeated may run after a later write of
+   * the same key, so every write takes its value from here.
+   */
   const running = new Map<string, { value: Value | undefined; writes: number }>();
 
   return {
@@ -44,8 +47,8 @@ export async function openDisk<Value>(name: string): Promise<Disk<Value>> {
           const values = transaction.objectStore(VALUES);
           const request: IDBRequest =
             newest.value === undefined ? values.delete(key) : values.put(newest.value, key);
-          // Left to itself it waits for this page's next turn. A page that is left meanwhile has none, and in WebKit
-          // its lock keeps the app from starting again.
+          // Without this call, the transaction would end only after this page has run once more. A page that is being
+          // closed does not run again, and in WebKit its unfinished transaction would block the app's next start.
           transaction.commit();
           return Promise.all([outcome(request), committed(transaction)]);
         });
@@ -59,7 +62,7 @@ export async function openDisk<Value>(name: string): Promise<Disk<Value>> {
   };
 }
 
-/** Opens the disk when it is first asked for, and again after a failure. */
+/** Opens the disk when the returned function is first called, and tries again after a failure. */
 export function diskOnFirstUse<Value>(name: string): () => Promise<Disk<Value>> {
   let opening: Promise<Disk<Value>> | undefined;
   return () =>
@@ -70,8 +73,9 @@ export function diskOnFirstUse<Value>(name: string): () => Promise<Disk<Value>> 
 }
 
 /**
- * WebKit drops its storage process while an app rests in the background, and from then on this document's `indexedDB`
- * fails for good. That of a new document works: what has failed is tried once more through an empty frame.
+ * WebKit may end its storage process while the app is in the background. This document's `indexedDB` then fails for
+ * good, but that of a new document works. So an operation that has failed is repeated once with the `indexedDB` of an
+ * empty frame.
  */
 async function connect(name: string) {
   let frame: HTMLIFrameElement | undefined;
@@ -118,7 +122,7 @@ function outcome<Result>(request: IDBRequest<Result>): Promise<Result> {
   });
 }
 
-/** A request that succeeded may still be lost: only a complete transaction is on the disk. */
+/** Resolves when the transaction is complete. Before that, even the data of a successful request can still be lost. */
 function committed(transaction: IDBTransaction): Promise<void> {
   return new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve();

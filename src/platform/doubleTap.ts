@@ -1,14 +1,14 @@
 // Drops the second tap of a double tap when the first one has changed what lies under the finger: it has closed a
 // dialog, removed a row, or turned "下一题" into "交卷". Repeated taps on a control that stays as it is all count.
 
-/** How long the second tap may take, in ms. */
+/** The longest time between the two taps of a double tap, in ms. */
 const DOUBLE_TAP = 400;
-/** How far it may land from the first one, in px. */
+/** The longest distance between the two taps, in px. */
 const REACH = 40;
 
 interface Tap {
   control: Element;
-  /** What the control said before it answered the tap. */
+  /** The control's name, text and disabled state before it reacted to the tap. */
   said: string;
   x: number;
   y: number;
@@ -27,13 +27,13 @@ function isStray({ timeStamp, clientX, clientY }: MouseEvent, target: Element): 
   const { control, said, x, y } = last;
   if (Math.hypot(clientX - x, clientY - y) > REACH) return false;
   const isRepeated = control.contains(target);
-  // The form has been sent with the first tap, and may be empty by now.
+  // The first tap has already sent the form, which may be empty by now.
   if (isRepeated && control.matches('[type="submit"]')) return true;
   const isThere = isRepeated || control.contains(document.elementFromPoint(x, y));
   return !isThere || sayingOf(control) !== said;
 }
 
-/** Taps on a web page in a frame never get here. So frames take none for as long as a second tap may follow. */
+/** This listener never sees taps inside a frame. So frames take no taps for as long as a second tap may follow. */
 function restFrames(): void {
   const setTaps = (pointerEvents: '' | 'none') => {
     for (const { style } of document.querySelectorAll('iframe')) style.pointerEvents = pointerEvents;
@@ -57,8 +57,8 @@ function judge(event: MouseEvent): void {
   }
 }
 
-/** The entry of each document calls this once. Pages have nothing to call. */
+/** Each document's entry script calls this once. Pages need not call anything. */
 export function dropStraySecondTaps(): void {
-  // A dropped tap must not move the focus either, which `mousedown` does.
+  // `mousedown` is dropped as well, because it would move the focus.
   for (const type of ['mousedown', 'click'] as const) window.addEventListener(type, judge, true);
 }

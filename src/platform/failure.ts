@@ -1,4 +1,7 @@
-/** What the phone answers when something did not work. `errMsg` is fit to be shown or logged: no headers, addresses or bodies. */
+/**
+ * An operation of the phone has failed. `errMsg` contains no headers, addresses or bodies, so it can be shown and
+ * logged.
+ */
 export class PlatformFailure extends Error {
   override readonly name = 'PlatformFailure';
   readonly errMsg: string;

@@ -1,5 +1,5 @@
-// Files on the phone: pictures, recordings, downloads. A file is named by a path of our own ("file:/kept/…/answer.jpg"),
-// which is still good after a restart once the file is kept.
+// The files on the phone: pictures, recordings and downloads. A file is named by a path such as
+// "file:/kept/…/answer.jpg". Only the files that `keepFile` has stored are still there after a restart.
 import { shallowReactive } from 'vue';
 import { randomId } from '@/utils/randomId';
 import { diskOnFirstUse } from './disk';
@@ -11,14 +11,14 @@ const temporary = new Map<string, Blob>();
 
 const disk = diskOnFirstUse<Blob>('quorvi-files');
 
-/** Takes in a file for this run of the app and gives its path. */
+/** Adds a file, which exists until the app restarts, and returns its path. */
 export function addFile(file: File): string {
   const path = newPath('file:/temporary/', file.name);
   temporary.set(path, file);
   return path;
 }
 
-/** Copies a file to where restarts leave it. Resolves with the copy's path once the copy is on the disk. */
+/** Stores a copy of the file that outlasts restarts. Resolves with the copy's path once the copy is on the disk. */
 export async function keepFile(path: string): Promise<string> {
   const file = await readFile(path);
   const kept = newPath(KEPT, fileName(path));
@@ -31,19 +31,19 @@ export async function keepFile(path: string): Promise<string> {
   return kept;
 }
 
-/** Frees a file's place. Where it is shown already, it stays to be seen until the app starts anew. */
+/** Deletes a file. An <img> that already shows it keeps its picture until the app restarts. */
 export async function removeFile(path: string): Promise<void> {
   temporary.delete(path);
   if (path.startsWith(KEPT)) await (await disk()).write(path, undefined, 'relaxed');
 }
 
-/** The paths of all files, kept or not. */
+/** Resolves with the paths of all files, both temporary and kept. */
 export async function allFiles(): Promise<string[]> {
   const kept = await (await disk()).readAll();
   return [...temporary.keys(), ...kept.keys()];
 }
 
-/** The paths of the kept files that are pictures. */
+/** Resolves with the paths of all kept pictures. */
 export async function keptPhotos(): Promise<string[]> {
   const files = await (await disk()).readAll();
   return [...files].filter(([, file]) => file.type.startsWith('image/')).map(([path]) => path);
@@ -59,12 +59,12 @@ export async function readFile(path: string): Promise<Blob> {
   return file;
 }
 
-/** The file as a data URL, "data:image/png;base64,…". */
+/** Resolves with the file as a data URL, "data:image/png;base64,…". */
 export async function readBase64(path: string): Promise<string> {
   const file = await readFile(path);
   const bytes = new Uint8Array(await file.arrayBuffer());
   let binary = '';
-  // In parts, because a call takes only so many arguments.
+  // The bytes are converted in parts, because the number of arguments of a call is limited.
   for (let at = 0; at < bytes.length; at += 8192) {
     binary += String.fromCharCode(...bytes.subarray(at, at + 8192));
   }
@@ -75,8 +75,9 @@ const urls = shallowReactive(new Map<string, string>());
 const asked = new Set<string>();
 
 /**
- * What an <img> shows for a path; other addresses stay as they are. A kept file is read first: until then this is "",
- * and a template that uses it is drawn again.
+ * Returns the address under which an <img> can show the file. Addresses that are not file paths are returned unchanged.
+ * While the file is being read, the address is "". It is reactive, so a template that uses it is drawn again
+ * afterwards.
  */
 export function fileUrl(path: string): string {
   if (!path.startsWith('file:')) return path;
@@ -90,17 +91,17 @@ export function fileUrl(path: string): string {
   return urls.get(path) ?? '';
 }
 
-/** Shows a file of the phone or a web address outside the app. A file that gets saved takes this `name`. */
+/** Opens a file or a web address outside the app. A file that cannot be shown is saved under `name` instead. */
 export async function openDocument(path: string, name = fileName(path)): Promise<void> {
   if (/^https?:/i.test(path)) {
     if (!openTab(path)) throw new PlatformFailure('openDocument:fail blocked');
     return;
   }
   const file = await readFile(path);
-  // Only a PDF opens in a tab: a page or a drawing with scripts would run there with the app's own rights.
+  // Only a PDF opens in a tab. The scripts of an HTML or SVG file would run there with the app's own rights.
   const isPdf = file.type === 'application/pdf' || /\.pdf$/i.test(path);
   const pdf = new Blob([file], { type: 'application/pdf' });
-  // A browser may hold a tab back when the download took long after the tap, but no file.
+  // If the tap was long ago, the browser may block the new tab. It still allows the file to be saved.
   if (!isPdf || !openTab(URL.createObjectURL(pdf))) saveAs(file, name);
 }
 

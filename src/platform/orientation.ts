@@ -1,15 +1,15 @@
-// Which way up the screen is. Pages hold it through `useOrientation`.
+// Holds the screen in portrait or landscape. Pages use it through `useOrientation`.
 import { recordCall } from './simulated/device';
 
 export type Orientation = 'portrait' | 'landscape';
 
-/** Safari has no lock, and before 16.4 no orientation at all; an iPhone has no full screen either. */
+/** Safari cannot lock the orientation, and before 16.4 it has no `screen.orientation` at all. */
 interface Turning {
   screen: { orientation?: { lock?: (to: Orientation) => Promise<void>; unlock?: () => void } };
 }
 const browser: Turning = window;
 
-/** The newest one counts. */
+/** Everything that holds the screen now. The newest entry decides. */
 const holds = new Set<{ orientation: Orientation }>();
 let filledScreen = false;
 let lastTurn = Promise.resolve();
@@ -30,18 +30,18 @@ const wanted = () => [...holds].at(-1)?.orientation;
 function follow(): void {
   recordCall('orientation', wanted() ?? 'free');
   if (window.frameElement) return turnFrame(window.frameElement);
-  // In turn: a page may be left while the browser is still on its way into full screen.
-  // Where it refuses, the screen follows the hand that holds the phone, as on every other page.
+  // The turns run one after another, because a page may close while the browser is still changing to full screen. If
+  // the browser refuses, the screen turns with the phone, as on every other page.
   lastTurn = lastTurn.then(turnScreen).catch(() => undefined);
 }
 
-/** On a computer the app lies in a frame, whose style follows this mark. */
+/** On a computer, the app runs in the phone frame, whose style sheet reads this attribute. */
 function turnFrame(frame: Element): void {
   frame.setAttribute('data-orientation', wanted() ?? '');
   window.onpagehide = () => frame.removeAttribute('data-orientation');
 }
 
-/** Browsers turn only in full screen, which is too much to ask of the student for staying upright. */
+/** Browsers lock the orientation only in full screen. The app uses full screen for landscape, but not for portrait. */
 async function turnScreen(): Promise<void> {
   const orientation = wanted();
   const lock = browser.screen.orientation;

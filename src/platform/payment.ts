@@ -1,4 +1,5 @@
-// The payment apps and in-app purchase. An answer tells how it went here; whether an order is paid, only the store service knows.
+// The payment apps and in-app purchases. Their answers say only how the payment went on this phone. Whether an order is
+// paid is known only to the store service.
 import { settings } from '@/settings';
 import { pause } from '@/utils/pause';
 import { NoResponse, PlatformFailure } from './failure';
@@ -8,20 +9,23 @@ import { device, recordCall } from './simulated/device';
 type PaymentChannel = 'wxpay' | 'alipay' | 'appleiap';
 
 const LATE_ANSWER = 5000;
-/** Unlike a payment app, an in-app purchase always ends. Without an answer it fails after this many ms. */
+/** An in-app purchase without an answer fails after this many ms. A payment app may never answer. */
 const PURCHASE_TIMEOUT = 15_000;
 
 const never = () => new Promise<void>(() => {});
 
-/** Hands an order, signed by the service, to a payment app. Rejects when the student cancels; may never settle. */
+/**
+ * Passes an order that the service has signed to a payment app. Rejects when the student cancels. The promise may never
+ * settle, because a payment app need not answer.
+ */
 export async function requestPayment(channel: PaymentChannel, order: string | object): Promise<void> {
-  // The order carries its signature, so it stays out of the device's log.
+  // The order is left out of the device panel's log, because it contains its signature.
   recordCall('requestPayment', channel);
   const { payment } = device();
   if (payment === 'refused') throw new PlatformFailure('requestPayment:fail cancel');
   if (payment === 'silent') return never();
   await payAtProvider(channel, order).catch((failure: unknown) => {
-    // Without the provider's reply, the payment app cannot say how it went either.
+    // If the provider does not reply, the payment app does not know the outcome and never answers.
     if (failure instanceof NoResponse) return never();
     throw failure;
   });
@@ -43,7 +47,7 @@ export interface InAppProduct {
   price: number;
 }
 
-/** A paid in-app purchase. It stays open, also after a restart of the app, until `finishTransaction` is called. */
+/** A paid in-app purchase. It stays open until `finishTransaction` is called, even if the app restarts before that. */
 export interface Transaction {
   productId: string;
   transactionId: string;
@@ -65,7 +69,10 @@ export async function requestProduct(productId: string): Promise<InAppProduct | 
   return (await askAppStore<InAppProduct>('products', { productId }))[0];
 }
 
-/** Buys a product for the account `userName`. A purchase that rejects may still have been paid; it is then open. */
+/**
+ * Buys a product for the account `userName`. A purchase that rejects may still have been paid, and is then among the
+ * open transactions.
+ */
 export async function purchaseProduct(productId: string, userName: string): Promise<Transaction> {
   recordCall('purchaseProduct', productId);
   const { payment } = device();
@@ -91,7 +98,7 @@ export async function finishTransaction({ productId, receipt }: Transaction): Pr
   await askAppStore('finish', { receipt });
 }
 
-/** The simulated phone buys at the local service's stand-in, whose every answer is a list. */
+/** Sends a request to the local service's stand-in for the app store, which always answers with a list. */
 async function askAppStore<Entry>(name: string, sent: object): Promise<Entry[]> {
   const url = `${settings.apiOrigin}/outside/appStore/${name}`;
   const { data } = await request({ url, method: 'POST', data: sent }).reply;

@@ -1,4 +1,4 @@
-// The push service: this phone's id there, the app's notifications and badge, and what arrives or is tapped.
+// The push service: the phone's client id, the app's notifications and badge, and the events for messages and taps.
 import { PlatformFailure } from './failure';
 import { changeDevice, device, recordCall, type PushMessage } from './simulated/device';
 import { listen, notify } from './simulated/notifications';
@@ -6,7 +6,7 @@ import { listen, notify } from './simulated/notifications';
 export type { PushMessage } from './simulated/device';
 
 interface PushClientInfo {
-  /** Empty until the service knows this phone. */
+  /** Empty until the push service has registered this phone. */
   clientid: string;
 }
 
@@ -18,12 +18,15 @@ export async function getClientInfo(): Promise<PushClientInfo> {
   return Promise.resolve({ clientid: push === 'registered' ? simulatedClientid : '' });
 }
 
-/** Whether the service itself shows the messages that arrive while the app is not in front. */
+/**
+ * Sets whether the push service itself shows a notification for a message that arrives while the app is in the
+ * background.
+ */
 export function setAutoNotification(on: boolean): void {
   changeDevice(() => ({ autoNotification: on }));
 }
 
-/** Shows a notification beside the earlier ones; the student may have forbidden it. */
+/** Adds a notification. Nothing appears if the student has forbidden the app's notifications. */
 export async function createNotification(message: PushMessage): Promise<void> {
   if (device().push === 'failing') return Promise.reject(new PlatformFailure('createNotification:fail'));
   recordCall('createNotification', message.title);
@@ -35,13 +38,13 @@ export function clearNotifications(): void {
   changeDevice(() => ({ notifications: [] }));
 }
 
-/** The number on the app's icon; 0 takes it away. */
+/** Sets the number on the app's icon. With 0, the icon has no number. */
 export function setBadge(badge: number): void {
   changeDevice(() => ({ badge }));
 }
 
-/** A message has arrived while the app runs. One listener: the latest. */
+/** Calls the listener when a message arrives while the app runs. A new listener replaces the one before. */
 export const onPushReceive = (listener: (message: PushMessage) => void): void => listen('receive', listener);
 
-/** The student has tapped one of the app's notifications. One listener: the latest. */
+/** Calls the listener when the student taps one of the app's notifications. A new listener replaces the one before. */
 export const onPushClick = (listener: (message: PushMessage) => void): void => listen('click', listener);

@@ -15,6 +15,6 @@ export async function quietMoment(): Promise<void> {
   if (!awaited) return;
   await awaited;
   if (urgent === awaited) urgent = undefined;
-  // What was downloaded is put to use first.
+  // The page that waited for the download now uses it, so this waits for another quiet moment.
   await quietMoment();
 }

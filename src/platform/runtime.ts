@@ -1,11 +1,11 @@
-// The native runtime: the installed app and its restart.
+// The installed app: its version, and its restart.
 import { device } from './simulated/device';
 import { storage } from './storage';
 
 interface AppInfo {
-  /** "2.0.41" */
+  /** Such as "2.0.41". */
   version: string;
-  /** The build number as text, "2412"; empty when the runtime does not tell. */
+  /** The build number, such as "2412"; empty if the phone does not report it. */
   versionCode: string;
 }
 
@@ -15,20 +15,20 @@ export function appInfo(): AppInfo {
 
 let prepare = () => Promise.resolve();
 
-/** What has to happen once, right before the app starts again. */
+/** Sets the work that `restart` does right before the app starts again. */
 export function beforeRestart(step: () => Promise<void>): void {
   prepare = step;
 }
 
-/** Starts the app again at the home tab, once running writes have ended. */
+/** Restarts the app at the home tab, after all running writes to the storage have ended. */
 export async function restart(): Promise<void> {
   await storage.settled();
   await prepare();
-  // Without a page in its address the app starts at the home tab.
+  // The address without its hash names no page, so the app starts at the home tab.
   location.replace(location.pathname);
 }
 
-/** Loads the app again at the same page, if it can be reached or the phone has a whole offline copy of it. */
+/** Reloads the app at the same page, if the server responds or the phone has a complete offline copy. */
 export async function reload(): Promise<void> {
   // The service worker stores the start page last (offline/worker.js).
   const hasCopy = 'caches' in window && (await caches.match('/', { ignoreVary: true }));

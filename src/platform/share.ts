@@ -1,12 +1,12 @@
-// The apps on this phone that take something over from ours: WeChat's mini programs and its customer-service chat.
+// Opens WeChat's mini programs and its customer-service chat.
 import { PlatformFailure } from './failure';
 import { device, recordCall } from './simulated/device';
 import { goOutside } from './simulated/outside';
 
 interface MiniProgram {
-  /** Its account id, "gh_…". */
+  /** The account id of the mini program, "gh_…". */
   id: string;
-  /** 0: the released version. */
+  /** 0 stands for the released version. */
   type: 0;
   path: string;
 }
@@ -16,7 +16,7 @@ interface CustomerServiceChat {
   url: string;
 }
 
-/** Both promises settle when the other app has opened, or could not be. */
+/** Both functions resolve when the other app has opened, and reject when that fails. */
 interface ShareService {
   id: 'weixin';
   launchMiniProgram: (program: MiniProgram) => Promise<void>;
@@ -36,7 +36,7 @@ const weixin: ShareService = {
   openCustomerServiceChat: ({ url }) => openWeChat('openCustomerServiceChat', '客服会话', url),
 };
 
-/** The share services of this phone; without WeChat there is none. */
+/** Resolves with the phone's share services. The list is empty if WeChat is not installed. */
 export async function getServices(): Promise<ShareService[]> {
   const { wechat } = device();
   if (wechat === 'failing') return Promise.reject(new PlatformFailure('getServices:fail'));

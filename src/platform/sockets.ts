@@ -1,24 +1,24 @@
-// Live connections. What a chat does when one breaks is the chat's business.
+// Opens WebSocket connections. A broken connection is not opened again here; the chats do that themselves.
 import { device } from './simulated/device';
 
 export interface SocketRequest {
   url: string;
-  /** ms to wait for the connection; 60000 when absent. */
+  /** The time in ms to wait for the connection; 60000 by default. */
   timeout?: number;
   onOpen: () => void;
   onMessage: (text: string) => void;
-  /** A connection that fails or breaks tells both: the error first, then the close. */
+  /** A connection that fails or breaks calls both functions, `onError` first. */
   onError: () => void;
   onClose: () => void;
 }
 
 export interface Socket {
-  /** False when there is no open connection to take the text. */
+  /** Returns false if the connection is not open. */
   send: (text: string) => boolean;
   close: () => void;
 }
 
-/** What carries the connections: the browser itself, or the local service in process (tests). */
+/** Opens a connection: the browser's WebSocket, or in page tests a call of the local service in the same process. */
 type SocketTransport = (o: SocketRequest) => Socket;
 
 let transport: SocketTransport = overNetwork;
@@ -30,7 +30,7 @@ export function useSocketTransport(next: SocketTransport): void {
 export const openSocket = (o: SocketRequest): Socket =>
   device().network === 'none' ? unreachable(o) : transport(o);
 
-/** The simulated phone has no network. */
+/** Fails as a connection does without a network. */
 function unreachable(o: SocketRequest): Socket {
   queueMicrotask(() => {
     o.onError();
@@ -41,7 +41,7 @@ function unreachable(o: SocketRequest): Socket {
 
 function overNetwork(o: SocketRequest): Socket {
   const socket = new WebSocket(o.url);
-  // Closed while it still connects, a socket tells an error by itself.
+  // A socket that is closed while it is still connecting reports an error by itself.
   const timer = setTimeout(() => socket.close(), o.timeout ?? 60_000);
   socket.onopen = () => {
     clearTimeout(timer);

@@ -1,18 +1,18 @@
-// SQLite on the phone. A database is one file on the disk, which each piece of work reads anew and writes back whole:
-// what failed half-way has changed nothing, and every window sees the same. That suits small databases only.
+// SQLite on the phone. Each call of `withDatabase` reads the whole database file from the disk and writes it back at
+// the end. So a call that fails changes nothing, and all windows see the same data. This suits only small databases.
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { diskOnFirstUse } from './disk';
 
 type SqlValue = string | number | null;
 
-/** Runs one statement with its values bound, and gives its rows. */
+/** Runs one statement with bound values and returns its rows. */
 export type Sql = (statement: string, ...values: SqlValue[]) => Record<string, unknown>[];
 
 const disk = diskOnFirstUse<Uint8Array>('quorvi-sqlite');
 
 let engine: Promise<Sqlite3Static> | undefined;
 
-/** Fetches the engine, once. */
+/** Loads SQLite on first use. */
 function openSqlite(): Promise<Sqlite3Static> {
   engine ??= import('@sqlite.org/sqlite-wasm')
     .then(({ default: start }) => start())
@@ -25,7 +25,10 @@ function openSqlite(): Promise<Sqlite3Static> {
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** One piece of work at a time: in this window, and among windows where the browser has locks (on HTTPS). */
+/**
+ * Runs one piece of work at a time. Other windows wait as well if the browser has locks, which it offers only on HTTPS
+ * and localhost.
+ */
 function inTurn<Result>(dbPath: string, work: () => Promise<Result>): Promise<Result> {
   const turn = last.then(() => ('locks' in navigator ? navigator.locks.request(dbPath, work) : work()));
   last = turn.catch(() => undefined);
@@ -38,7 +41,7 @@ function fill({ capi, wasm }: Sqlite3Static, database: Database, file: Uint8Arra
   database.checkRc(capi.sqlite3_deserialize(database, 'main', copy, file.length, file.length, flags));
 }
 
-/** Resolves once the rows that the work has changed are on the disk. */
+/** Runs `work` with the database, and resolves once its changes are on the disk. */
 export function withDatabase<Result>(dbPath: string, work: (sql: Sql) => Result): Promise<Result> {
   return inTurn(dbPath, async () => {
     const [sqlite, files] = await Promise.all([openSqlite(), disk()]);

@@ -8,7 +8,7 @@ const browser: Partial<Pick<Navigator, 'wakeLock'>> = navigator;
 export function holdWakeLock(): () => void {
   let lock: Promise<WakeLockSentinel | undefined> | undefined;
 
-  /** The lock may still be on its way, in which case it is released when it arrives. */
+  /** A lock that the browser has not granted yet is released as soon as it arrives. */
   const release = () => void lock?.then((held) => held?.release()).catch(() => undefined);
 
   function request(): void {

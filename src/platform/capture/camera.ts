@@ -1,4 +1,4 @@
-// The back camera: its live picture for a <video>, a photo of it, and its lamp.
+// Opens the back camera, which gives a live picture for a <video>, takes photos and switches the phone's lamp.
 import { pause } from '@/utils/pause';
 import { PlatformFailure } from '../failure';
 import { addFile } from '../files';
@@ -9,14 +9,17 @@ import { isSheetName, type SheetName } from './sampleSheets';
 
 export interface Camera {
   stream: MediaStream;
-  /** The path of a photo of what this video, which plays the stream on screen, shows. Rejects when it shows nothing. */
+  /**
+   * Takes a photo of what this video shows and resolves with the photo's path. The video must play the camera's stream
+   * on the screen. Rejects when the video has no picture.
+   */
   shoot: (video: HTMLVideoElement) => Promise<string>;
-  /** Rejects where there is no lamp. */
+  /** Switches the lamp. Rejects when the phone has none. */
   light: (on: boolean) => Promise<void>;
   close: () => void;
 }
 
-/** Rejects when there is none, or the student does not allow it. */
+/** Rejects when the phone has no camera, or when the student does not allow its use. */
 export async function openCamera(): Promise<Camera> {
   const { camera, permissions } = device();
   recordCall('openCamera');
@@ -70,7 +73,7 @@ async function realCamera(): Promise<Camera> {
 function sheetCamera(name: SheetName): Camera {
   const sheet = paintSheet(name);
   const stream = sheet.captureStream();
-  // A canvas sends a frame only when it is drawn on.
+  // A canvas adds a frame to its stream only when something is drawn on it.
   const frames = setInterval(() => sheet.getContext('2d')?.drawImage(sheet, 0, 0), 250);
   return {
     stream,

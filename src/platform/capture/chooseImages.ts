@@ -1,4 +1,4 @@
-// Pictures of the student's own, taken now or chosen from the album.
+// Lets the student take photos or choose pictures from the album.
 import { actionSheet, showLoading } from '../dialogs';
 import { PlatformFailure } from '../failure';
 import { addFile } from '../files';
@@ -6,7 +6,7 @@ import { device, recordCall } from '../simulated/device';
 import { paintSheet } from './paintSheet';
 import { shrunk } from './pictures';
 
-/** The paths of at most `count` pictures; none when the student cancels. */
+/** Resolves with the paths of at most `count` pictures, or with an empty list when the student cancels. */
 export async function chooseImages(count: number, { albumOnly = false } = {}): Promise<string[]> {
   const { pictures } = device();
   recordCall('chooseImages', count);
@@ -19,13 +19,16 @@ export async function chooseImages(count: number, { albumOnly = false } = {}): P
   return files.length > 0 ? takenIn(files) : [];
 }
 
-/** It takes seconds. Under the mask nobody hands in meanwhile, which would be without these photos. */
+/**
+ * Shrinks the pictures and adds them to the phone's files. This takes seconds, so the indicator's mask blocks taps: the
+ * student could otherwise hand in her work without these pictures.
+ */
 async function takenIn(files: File[]): Promise<string[]> {
   const hideLoading = showLoading('图片处理中...', { mask: true });
   try {
     const paths: string[] = [];
-    // One after another: a phone has no memory for several large photos at once.
-    // What can't be drawn here stays as it is.
+    // The files are shrunk one after another, because a phone lacks the memory for several large photos at once. A file
+    // that the browser cannot draw is added unchanged.
     for (const file of files) paths.push(addFile(await shrunk(file).catch(() => file)));
     return paths;
   } finally {
@@ -40,7 +43,7 @@ function pickFiles(takesPhoto: boolean, multiple: boolean): Promise<File[]> {
   input.hidden = true;
   if (takesPhoto) input.setAttribute('capture', 'environment');
   else input.multiple = multiple;
-  // Some phones forget an input that is not part of the page while their camera is open.
+  // The input is added to the page, because some phones otherwise drop it while their camera is open.
   document.body.append(input);
   return new Promise<File[]>((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])]);
@@ -49,7 +52,7 @@ function pickFiles(takesPhoto: boolean, multiple: boolean): Promise<File[]> {
   }).finally(() => input.remove());
 }
 
-/** The painted sample sheet, as if it had been chosen `count` times. */
+/** Returns the picture of the sample sheet `count` times. */
 function samplePictures(count: number): File[] {
   const [, base64 = ''] = paintSheet('questions').toDataURL('image/png').split(',');
   const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));

@@ -1,17 +1,20 @@
-// The browser's microphone. What it hears is encoded while the student speaks: afterwards a slow phone would take seconds.
+// Records from the browser's microphone. The sound is encoded while the student speaks, because a slow phone would need
+// seconds for it afterwards.
 import { PlatformFailure } from '../failure';
 import tapAddress from './microphoneTap?worker&url';
 import { sampleRate, type Sound } from './mp3';
 
 export interface Microphone {
-  /** Stops listening, and gives what was heard. */
+  /** Stops the recording and resolves with its sound. */
   finish: () => Promise<Sound>;
 }
 
-/** Browsers offer none on plain http, but for localhost. */
+/** Browsers offer a microphone only to pages on HTTPS or localhost. */
 export const hasMicrophone = (): boolean => 'mediaDevices' in navigator && 'AudioWorkletNode' in window;
 
-/** All that it takes is given back with `over`, however far it has come by then. */
+/**
+ * When `over` is aborted, everything that has been opened so far is closed, even if the microphone is not ready yet.
+ */
 export async function openMicrophone(over: AbortSignal, onBroken: () => void): Promise<Microphone> {
   function untilOver(giveBack: () => unknown) {
     if (over.aborted) giveBack();
@@ -28,7 +31,7 @@ export async function openMicrophone(over: AbortSignal, onBroken: () => void): P
   untilOver(close);
   for (const track of stream.getTracks()) track.addEventListener('ended', onBroken);
 
-  // Only now: an iPhone lets sound start without a tap while its microphone is open.
+  // The context is created after the microphone has opened, because an iPhone then starts it without a tap.
   const context = new AudioContext({ sampleRate });
   untilOver(() => context.close());
   await context.audioWorklet.addModule(tapAddress);
@@ -37,7 +40,7 @@ export async function openMicrophone(over: AbortSignal, onBroken: () => void): P
     channelCountMode: 'explicit',
   });
   tap.port.onmessage = ({ data }: MessageEvent<Float32Array>) => encoder.postMessage(data);
-  // The tap is silent; a node that leads nowhere might not be run.
+  // The node plays no sound, but a browser may not run a node that is connected to no output.
   context.createMediaStreamSource(stream).connect(tap).connect(context.destination);
   await context.resume();
 

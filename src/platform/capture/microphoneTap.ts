@@ -1,6 +1,6 @@
-// Runs on the browser's audio thread, and hands on what the microphone hears.
+// An audio worklet: it runs on the browser's audio thread and sends the microphone's samples to the page.
 
-// The types of a page know nothing of that thread.
+// TypeScript's DOM types lack the globals of that thread.
 declare const AudioWorkletProcessor: new () => { port: MessagePort };
 declare function registerProcessor(name: string, processor: unknown): void;
 

@@ -1,4 +1,4 @@
-// The one form in which voices are recorded.
+// The format of all voice recordings.
 
 export const sampleRate = 16_000;
 export const kilobitsASecond = 32;
@@ -6,6 +6,6 @@ export const longestSeconds = 60;
 
 export interface Sound {
   mp3: Uint8Array<ArrayBuffer>[];
-  /** ms */
+  /** The length in ms. */
   duration: number;
 }

@@ -1,4 +1,4 @@
-// A worker for one take: it is sent samples, and answers "finish" with their sound.
+// A worker that encodes one recording. It receives the samples, and answers the message "finish" with the mp3.
 import { Mp3Encoder } from '@breezystack/lamejs';
 import { kilobitsASecond, longestSeconds, sampleRate, type Sound } from './mp3';
 

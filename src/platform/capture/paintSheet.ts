@@ -1,4 +1,4 @@
-// Prints a sample sheet, for a computer without a camera or without a paper to hold before it.
+// Draws a sample sheet, which takes the place of the camera's picture on a computer.
 import { sheetQuestions, sheetSizes, type SheetName } from './sampleSheets';
 
 const lineHeight = 80;

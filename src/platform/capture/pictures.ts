@@ -1,5 +1,5 @@
-// Measuring, shrinking, cutting and joining pictures. Whatever is drawn here is an upright JPEG without a turn mark, so
-// the screen and the service count the same pixels.
+// Measures, shrinks, cuts and joins pictures. Every result is an upright JPEG without an EXIF orientation, so the
+// screen and the service agree about its width and height.
 import { sum } from '@/utils/lists';
 import { PlatformFailure } from '../failure';
 import { addFile, readFile } from '../files';
@@ -16,24 +16,24 @@ export interface Frame {
   h: number;
 }
 
-/** px of a photo's longer side: handwriting stays legible, and a photo of 8 MB becomes one of 400 kB. */
+/** The longer side of a photo in px. Handwriting stays legible, and a photo of 8 MB shrinks to 400 kB. */
 const longestSide = 2000;
 
-/** JPEG qualities. A whole photo is large, and the student waits while it is uploaded. */
+/** JPEG qualities. Photos get the lower one, because the student waits while they are uploaded. */
 const photoQuality = 0.7;
 const usualQuality = 0.85;
 
-/** Beyond these a phone's canvas stays empty. */
+/** A larger canvas stays empty on some phones. */
 const mostPixels = 16_000_000;
 const longestCanvasSide = 16_384;
 
-/** The size with no side longer than these; a smaller one stays as it is. */
+/** Shrinks a size in proportion until it fits into `most`. A size that fits already is returned unchanged. */
 export function within({ width, height }: Size, most: Size): Size {
   const scale = Math.min(1, most.width / width, most.height / height);
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
 }
 
-/** A picture that `paint` draws on white. */
+/** Creates a JPEG from what `paint` draws on a white canvas. */
 async function drawn(
   size: Size,
   paint: (surface: CanvasRenderingContext2D) => unknown,
@@ -53,12 +53,12 @@ async function drawn(
     if (!picture) throw new PlatformFailure('canvasToTempFilePath:fail');
     return new File([picture], name, { type: picture.type });
   } finally {
-    // An iPhone gives a canvas's memory back late, and refuses new ones until then.
+    // An iPhone frees the memory of a canvas late and refuses new ones until then, so the canvas is emptied at once.
     canvas.width = canvas.height = 0;
   }
 }
 
-/** Unpacked, a photo of 12 megapixels takes 48 MB: it is held only as long as it is needed. */
+/** Decodes a picture for `use` and frees its memory afterwards, because a photo of 12 megapixels takes up 48 MB. */
 async function unpacked<Result>(file: Blob, use: (picture: ImageBitmap) => Result): Promise<Awaited<Result>> {
   const picture = await createImageBitmap(file).catch(() => {
     throw new PlatformFailure('getImageInfo:fail');
@@ -73,7 +73,7 @@ async function unpacked<Result>(file: Blob, use: (picture: ImageBitmap) => Resul
 export const pictureSize = async (path: string): Promise<Size> =>
   unpacked(await readFile(path), ({ width, height }) => ({ width, height }));
 
-/** What a camera or a photo shows, in a size that is quick to send. */
+/** Copies a camera's frame or a picture in a size that is quick to upload. */
 export function asPhoto(source: CanvasImageSource, size: Size, name?: string): Promise<File> {
   const { width, height } = within(size, { width: longestSide, height: longestSide });
   return drawn({ width, height }, (surface) => surface.drawImage(source, 0, 0, width, height), {
@@ -82,15 +82,16 @@ export function asPhoto(source: CanvasImageSource, size: Size, name?: string): P
   });
 }
 
-/** Also a small photo is drawn anew, for its turn mark. */
+/** A small photo is drawn again too, which removes its EXIF orientation. */
 export const shrunk = (file: File): Promise<File> =>
   unpacked(file, (picture) => asPhoto(picture, picture, file.name.replace(/\.\w+$|$/, '.jpg')));
 
-/** The part of a picture that `frame` names in the picture's own pixels, as a new one of this size. */
+/** Cuts out the part of a picture inside `frame`, given in the picture's own pixels, and scales it to `size`. */
 export async function cut(path: string, frame: Frame, size: Size): Promise<string> {
   const part = await unpacked(await readFile(path), (picture) =>
     drawn(size, (surface) => {
-      // The whole picture, shifted: some browsers draw nothing of a part that reaches over its edge.
+      // The whole picture is drawn, shifted and scaled. Some browsers draw nothing if asked for a part that reaches
+      // over the picture's edge.
       surface.scale(size.width / frame.w, size.height / frame.h);
       surface.drawImage(picture, -frame.x, -frame.y);
     }),
@@ -98,7 +99,7 @@ export async function cut(path: string, frame: Frame, size: Size): Promise<strin
   return addFile(part);
 }
 
-/** The heights of pictures at one width, which is lowered until a canvas holds them all. */
+/** Calculates the pictures' heights at one common width, which is reduced until one canvas can hold them all. */
 export function tiles(sizes: Size[], wanted: number): { width: number; heights: number[] } {
   const heights = sizes.map(({ width, height }) => Math.max(1, Math.round((wanted / width) * height)));
   const height = sum(heights);
@@ -106,7 +107,7 @@ export function tiles(sizes: Size[], wanted: number): { width: number; heights: 
   return { width: Math.floor(wanted * scale), heights: heights.map((tile) => Math.floor(tile * scale)) };
 }
 
-/** The pictures one under the other, without a gap. */
+/** Joins the pictures into one, each below the one before, without gaps. */
 export async function stack(paths: string[], wantedWidth: number): Promise<string> {
   const { width, heights } = tiles(await Promise.all(paths.map(pictureSize)), wantedWidth);
   const whole = await drawn({ width, height: sum(heights) }, async (surface) => {

@@ -1,4 +1,4 @@
-// The microphone. A take is an mp3 of one channel at 16 kHz, a minute at most.
+// Records the student's voice as an mp3 file of one channel at 16 kHz. A recording lasts one minute at most.
 import { checkPermission } from '../device';
 import { PlatformFailure } from '../failure';
 import { addFile } from '../files';
@@ -7,21 +7,24 @@ import { hasMicrophone, openMicrophone, type Microphone } from './microphone';
 import { sampleMicrophone } from './sampleMicrophone';
 
 export interface Take {
-  /** One of platform/files. */
+  /** The path of the file, for `platform/files`. */
   path: string;
-  /** ms */
+  /** The length in ms. */
   duration: number;
 }
 
 export interface Recording {
-  /** From now on it listens. Rejects when the student or the phone does not allow it. */
+  /** Resolves when the recording has begun. Rejects when the student or the phone does not allow it. */
   opened: Promise<void>;
   stop: () => Promise<Take>;
-  /** Frees the microphone, also one that is still to open; nothing is kept. */
+  /** Closes the microphone, even while it is still opening, and drops the recording. */
   cancel: () => void;
 }
 
-/** Throws where the browser offers no microphone. `onBroken`: an open one is gone, taken by a phone call say. */
+/**
+ * Throws when the browser offers no microphone. `onBroken` is called when the phone takes an open microphone away, for
+ * example for a call.
+ */
 export function record(onBroken: () => void): Recording {
   if (device().microphone === 'real' && !hasMicrophone())
     throw new PlatformFailure('record:fail unsupported');

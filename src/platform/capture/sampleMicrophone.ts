@@ -1,8 +1,8 @@
-// For a computer without a microphone, and for tests: silence, for as long as the take lasted.
+// Replaces the microphone on a computer without one and in tests. Its recordings are silent.
 import type { Microphone } from './microphone';
 import { longestSeconds } from './mp3';
 
-/** The head of an mp3 frame in the recorder's form. With nothing but zeros behind it, it is a silent one. */
+/** A silent mp3 frame in the format of `mp3.ts`: a header that is followed by zeros. */
 const frame = new Uint8Array(144);
 frame.set([0xff, 0xf3, 0x48, 0xc4]);
 const frameMs = 36;

@@ -1,5 +1,5 @@
-// The sheets that the device panel can hold before the camera. The local service knows each by its size, and each
-// question by the colour that it is printed on.
+// The sample sheets that the device panel can show to the camera. The local service recognises a sheet by its size, and
+// each question by its background colour.
 
 export const sheetSizes = {
   questions: { width: 1200, height: 1601 },
@@ -16,7 +16,7 @@ export interface SheetQuestion {
   frame: { x: number; y: number; w: number; h: number };
   ground: [red: number, green: number, blue: number];
   printed: string[];
-  /** As a reader gives it: with formulas in TeX. */
+  /** The text that a recognition service would return, with its formulas in TeX. */
   question: string;
   options: string[];
 }

@@ -1,4 +1,4 @@
-// The back key of the phone, and Escape, while a dialog is open.
+// Lets the phone's back key and Escape close what is open over the page.
 import { watch } from 'vue';
 import { isComposingKey } from '../inputMethod';
 
@@ -8,8 +8,8 @@ interface CloseWatcher {
 }
 
 /**
- * Android's browsers tell of the key before they act on it: else it would leave the app where no page lies below. Others
- * only go back in the history, which the page stack hears.
+ * On Android, a `CloseWatcher` receives the back key before the browser goes back, which on the only page would leave
+ * the app. Other browsers have none: there the back key only goes back in the history, which the page stack notices.
  */
 export function followBackKey(isOpen: () => boolean, closeTop: () => void): void {
   const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher };
@@ -21,7 +21,7 @@ export function followBackKey(isOpen: () => boolean, closeTop: () => void): void
   }
 
   let watcher: CloseWatcher | undefined;
-  // Each hears the key once.
+  // A watcher works for one key press only.
   const listen = () => {
     watcher = new CloseWatcher();
     watcher.onclose = () => {

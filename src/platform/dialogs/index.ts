@@ -1,4 +1,4 @@
-// Messages over the page: toast, modal, action sheet and the one loading indicator. The back key closes the topmost.
+// Shows toasts, modals, action sheets and the loading indicator over the page. The back key closes the topmost dialog.
 import { createApp, effectScope, shallowReactive, type VNodeChild } from 'vue';
 import { followBackKey } from './backKey';
 import DialogLayer from './DialogLayer.vue';
@@ -7,29 +7,29 @@ import { dismiss, state } from './state';
 export interface ToastOptions {
   /** "none" shows the text alone. */
   icon?: 'none' | 'success' | 'error';
-  /** ms; 1500 when absent. */
+  /** The time in ms for which the toast is shown; 1500 by default. */
   duration?: number;
 }
 
 export interface ModalOptions {
   title?: string;
   content?: string;
-  /** "确定" when absent. */
+  /** "确定" by default. */
   confirmText?: string;
-  /** "取消" when absent. */
+  /** "取消" by default. */
   cancelText?: string;
-  /** False leaves the confirm button alone. */
+  /** With false, the dialog has only the confirm button. */
   showCancel?: boolean;
-  /** The back key gives no answer: for a question whose "no" throws something away. */
+  /** The back key does not close the dialog. This is for questions whose "no" discards something. */
   mustAnswer?: boolean;
-  /** The app itself asks, not the page that happens to be on top. */
+  /** The dialog belongs to the app, so it stays open when the page below it closes. */
   outlivesPage?: boolean;
 }
 
 let lastKey = 0;
 let pageOnTop: number | undefined;
 let layer: HTMLElement | undefined;
-/** What closes the sheets and panels of the page in front, bottom to top. Dialogs lie above them all. */
+/** The functions that close the open sheets and panels of the page in front; the topmost comes last. */
 const closers = shallowReactive(new Set<() => void>());
 
 /** Whether the back key would go to a dialog, sheet or panel instead of the page. The answer is reactive. */
@@ -40,11 +40,11 @@ let listensIn: Document | undefined;
 function listenForBackKey(): void {
   if (listensIn === document) return;
   listensIn = document;
-  // The scope is detached, so that the listening outlives a component that was the first to ask for it.
+  // In a detached scope, the watcher outlives the component that happened to need it first.
   effectScope(true).run(() => followBackKey(hasOpenDialog, closeTopDialog));
 }
 
-/** The layer lies beside the app in the document, so that it works before any page and survives all of them. */
+/** The layer is not part of the app's root element, so it works before the first page and outlives every page. */
 function mountLayer(): void {
   if (layer?.ownerDocument !== document) {
     layer = document.createElement('div');
@@ -66,7 +66,7 @@ function close(key: number): void {
 
 let endToast = () => {};
 
-/** Resolves when the toast is gone. A newer toast takes its place at once. */
+/** Resolves when the toast has disappeared. A newer toast replaces it at once. */
 export function toast(text: string, { icon = 'none', duration = 1500 }: ToastOptions = {}): Promise<void> {
   const key = nextKey();
   endToast();
@@ -81,12 +81,12 @@ export function toast(text: string, { icon = 'none', duration = 1500 }: ToastOpt
   });
 }
 
-/** Takes the toast with these words away, when the screen has come to say them itself. */
+/** Removes the toast with this text, for a screen that now shows the same text itself. */
 export function withdrawToast(text: string): void {
   if (state.toast?.text === text) endToast();
 }
 
-/** True for the confirm button; false for cancel and for the back key. */
+/** Resolves with true for the confirm button, and with false for the cancel button and the back key. */
 export function modal(options: ModalOptions): Promise<boolean> {
   const key = nextKey();
   return new Promise((resolve) => {
@@ -108,7 +108,7 @@ export function modal(options: ModalOptions): Promise<boolean> {
   });
 }
 
-/** The index of the tapped item, undefined when cancelled. */
+/** Resolves with the index of the tapped item, or with undefined when the student cancels. */
 export function actionSheet(
   items: string[],
   { title = '' }: { title?: string } = {},
@@ -130,8 +130,9 @@ export function actionSheet(
 }
 
 /**
- * Covers the app with a screen of the phone's own: the scanner, a picture, another app. What `draw` returns calls
- * `answer` to close it; the back key answers undefined.
+ * Covers the app with a screen that is not a page, such as the scanner, a picture or another app. The content that
+ * `draw` returns closes the screen by calling `answer`, and the promise resolves with that value. The back key closes
+ * it with undefined.
  */
 export function openScreen<Answer>(
   title: string,
@@ -154,7 +155,7 @@ export function openScreen<Answer>(
   });
 }
 
-/** Shows the indicator until the returned function is called; `mask` blocks taps meanwhile. */
+/** Shows the loading indicator until the returned function is called. With `mask`, the page takes no taps meanwhile. */
 export function showLoading(title: string, { mask = false }: { mask?: boolean } = {}): () => void {
   const key = nextKey();
   state.holders.push({ key, title, mask });
@@ -163,14 +164,14 @@ export function showLoading(title: string, { mask = false }: { mask?: boolean } 
   };
 }
 
-/** Until the returned function is called, the back key and Escape call `close` in place of leaving the page. */
+/** The back key and Escape call `close` instead of leaving the page, until the returned function is called. */
 export function catchBackKey(close: () => void): () => void {
   listenForBackKey();
   closers.add(close);
   return () => closers.delete(close);
 }
 
-/** Closes what lies on top, as the back key does; false when there was nothing to close. */
+/** Closes the topmost dialog, sheet or panel, as the back key does. Returns false if none was open. */
 export function closeTopDialog(): boolean {
   const top = state.dialogs.at(-1);
   const closer = [...closers].at(-1);
@@ -179,17 +180,19 @@ export function closeTopDialog(): boolean {
   return (top ?? closer) !== undefined;
 }
 
-/** For the page stack: what opens from now on belongs to this page. */
+/**
+ * The page stack calls this when another page comes to the front. Dialogs that open from now on belong to that page.
+ */
 export function giveDialogsTo(page: number | undefined): void {
   pageOnTop = page;
 }
 
-/** For the page stack: what a page asked ends with it, as if cancelled. */
+/** The page stack calls this when a page closes. The page's open dialogs close too, as if they were cancelled. */
 export function endDialogsOf(page: number): void {
   for (const dialog of state.dialogs.toReversed()) if (dialog.page === page) dismiss(dialog);
 }
 
-/** Takes everything off the screen, as a restart of the app does; open dialogs answer as if cancelled. */
+/** Removes all dialogs, the toast and the loading indicator. The open dialogs end as if they were cancelled. */
 export function clearDialogs(): void {
   for (const dialog of state.dialogs.toReversed()) dismiss(dialog);
   endToast();

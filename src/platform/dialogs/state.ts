@@ -1,9 +1,9 @@
-// What the dialog layer shows at this moment. The functions in index.ts change it, DialogLayer.vue draws it.
+// The state of the dialog layer. The functions in index.ts change it, and DialogLayer.vue draws it.
 import { reactive, type FunctionalComponent } from 'vue';
 
 interface Dialog {
   key: number;
-  /** The id of the page that it ends with. */
+  /** The id of the page that the dialog belongs to. The dialog closes together with that page. */
   page: number | undefined;
   title: string;
 }
@@ -38,7 +38,7 @@ interface ShownToast {
   icon: 'none' | 'success' | 'error';
 }
 
-/** One caller that wants the loading indicator. */
+/** One call of `showLoading` that has not ended. The indicator is visible as long as there is any. */
 interface LoadingHolder {
   key: number;
   title: string;
@@ -46,7 +46,7 @@ interface LoadingHolder {
 }
 
 interface DialogState {
-  /** The last one lies on top. */
+  /** The topmost dialog comes last. */
   dialogs: OpenDialog[];
   toast: ShownToast | null;
   holders: LoadingHolder[];

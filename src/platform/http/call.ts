@@ -1,10 +1,10 @@
-// A running call to the network: it ends with its reply, an abort or its time-out, whichever comes first.
+// Runs one request, upload or download. It ends with its reply, an abort or its time-out, whichever comes first.
 import { pause } from '@/utils/pause';
 import { NoResponse, PlatformFailure } from '../failure';
 import { device } from '../simulated/device';
 
 export interface Progress {
-  /** Whole percent. */
+  /** In whole percent. */
   progress: number;
   sent: number;
   total: number;
@@ -31,13 +31,13 @@ export function startCall<Reply>(
   const controller = new AbortController();
   const listeners = new Set<(progress: Progress) => void>();
   const tellProgress: TellProgress = (sent, total) => {
-    // A compressed download brings more than its length says.
+    // A compressed download delivers more bytes than its Content-Length announces.
     const progress = total ? Math.min(100, Math.floor((sent / total) * 100)) : 0;
     for (const listener of listeners) listener({ progress, sent, total });
   };
 
   const reply = new Promise<Reply>((resolve, reject) => {
-    // Only a request changes records. An upload or a download that broke off has simply failed.
+    // Only a request may have changed records when its reply is missing. An upload or a download has simply failed.
     const mayArrive = operation === 'request' && device().network !== 'none' && navigator.onLine;
     const Failure = mayArrive ? NoResponse : PlatformFailure;
     const fail = (reason = '') => reject(new Failure(`${operation}:fail${reason}`));
@@ -45,7 +45,7 @@ export function startCall<Reply>(
       fail(' timeout');
       controller.abort();
     }, timeout);
-    // Not every transport hears the signal: the local service in process does not.
+    // The reply must be rejected here, because a transport may ignore the signal, as the one of the page tests does.
     controller.signal.addEventListener('abort', () => fail(' abort'));
     void reachNetwork(controller.signal)
       .then(() => run(controller.signal, tellProgress))
@@ -63,7 +63,7 @@ export function startCall<Reply>(
   };
 }
 
-/** The simulated phone may have no network, or a slow one. */
+/** Rejects or waits if the simulated phone has no network or a slow one. */
 async function reachNetwork(signal: AbortSignal): Promise<void> {
   const { network } = device();
   if (network === 'none') throw new Error('no network');

@@ -1,5 +1,5 @@
-// The phone's HTTP client: every reply with a status resolves; only a missing reply, an abort or a time-out rejects
-// (with a PlatformFailure).
+// The phone's HTTP client. A call resolves with every reply that has a status, even an error. It rejects with a
+// PlatformFailure only if there is no reply: after an abort, a time-out or a network failure.
 import { addFile, fileName, readFile } from '../files';
 import { startCall, type Call, type TellProgress } from './call';
 import { sendWithProgress } from './upload';
@@ -10,15 +10,15 @@ export interface HttpRequest {
   url: string;
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
   header?: Record<string, string>;
-  /** GET: query parameters; otherwise the body, an object or JSON text. */
+  /** The query parameters of a GET request; for other methods the body, as an object or as JSON text. */
   data?: object | string;
-  /** ms; 60000 when absent. */
+  /** The time in ms after which the request is aborted; 60000 by default. */
   timeout?: number;
 }
 
 export interface HttpReply {
   statusCode: number;
-  /** The parsed body, or its text when it is no JSON. */
+  /** The parsed body, or its text if it is not JSON. */
   data: unknown;
   header: Record<string, string>;
   errMsg: string;
@@ -45,13 +45,13 @@ interface DownloadRequest {
 
 interface DownloadReply {
   statusCode: number;
-  /** Gone after a restart unless it is kept (platform/files). */
+  /** The path of the downloaded file, which exists until the app restarts. */
   tempFilePath: string;
   header: Record<string, string>;
   errMsg: string;
 }
 
-/** What carries the requests: the browser itself, or the local service in process (tests). */
+/** Sends a request. This is the browser's `fetch`, or in page tests a call of the local service in the same process. */
 type Transport = (request: Request) => Promise<Response>;
 
 let transport: Transport | undefined;
@@ -80,7 +80,7 @@ export function upload(o: UploadRequest & UploadFile): Call<HttpReply> {
 export function uploadMulti(o: UploadRequest & { files: UploadFile[] }): Call<HttpReply> {
   return startCall('uploadFile', o.timeout, async (signal, onProgress) => {
     const headers = new Headers(o.header);
-    // The browser writes this one itself: only it knows the boundary between the parts.
+    // The browser sets this header itself, because it contains the boundary between the parts of the form.
     headers.delete('Content-Type');
     const body = new FormData();
     for (const [name, value] of Object.entries(o.formData ?? {})) body.append(name, value);
@@ -105,7 +105,7 @@ export function download(o: DownloadRequest): Call<DownloadReply> {
 
 type Argument = string | number | boolean | object | null | undefined;
 
-/** Absent values are left out; records and lists travel as JSON. */
+/** Leaves out undefined and null, and writes objects and lists as JSON. */
 function addQuery(url: URL, data: object | string = {}): void {
   const members = typeof data === 'string' ? (JSON.parse(data || '{}') as object) : data;
   for (const [name, value] of Object.entries(members) as [string, Argument][]) {

@@ -1,4 +1,4 @@
-// Sends a form as the browser's fetch cannot: telling how much of it has left.
+// Uploads a form and reports the progress, which the browser's `fetch` cannot do.
 import type { TellProgress } from './call';
 
 interface Outgoing {

@@ -1,11 +1,13 @@
 // Draws an element of the page into a picture file. The library is large enough to be loaded on first use.
 import { addFile } from '../files';
 
-/** An iPhone gives an empty canvas beyond 16.7 million pixels, and no browser a reliable one beyond this side length. */
+/**
+ * On an iPhone, a canvas of more than 16.7 million pixels stays empty. No browser is reliable beyond this side length.
+ */
 const MOST_PIXELS = 16_000_000;
 const LONGEST_SIDE = 16_000;
 
-/** Twice the size in CSS pixels keeps text sharp. A very long element gets less. */
+/** The picture is drawn at twice its size in CSS pixels, which keeps text sharp. A very long element gets less. */
 const scaleFor = (width: number, height: number): number =>
   Math.min(2, Math.sqrt(MOST_PIXELS / (width * height)), LONGEST_SIDE / Math.max(width, height));
 

@@ -1,15 +1,17 @@
-// A copy of the app's own files, for a start without any network. Only a phone with downloads has one: see worker.js.
+// Keeps a copy of the app's own files, with which the app starts without a network (worker.js). Only a phone with
+// downloaded lessons needs one.
 
 /** Browsers have service workers on HTTPS and localhost only. */
 const { serviceWorker, storage }: Partial<Navigator> = navigator;
 
 export async function keepOfflineCopy(): Promise<void> {
-  // The worker is made by the build.
+  // Only the build creates the worker's file.
   if (!import.meta.env.PROD) return;
   const registration = await serviceWorker?.register('/offline.js');
-  // A worker that was dropped while this page was open comes back as it was: not installed anew, and without its copy.
+  // `dropOfflineCopy` deletes the copy, but the worker lives on while a page is open. Registered again, it does not run
+  // its installation, so it must be told to fill the copy.
   registration?.active?.postMessage('fill the copy');
-  // Without this, a browser that needs room clears the downloads unasked.
+  // Without this, the browser may delete the downloads when the disk is full.
   await storage?.persist();
 }
 

@@ -1,20 +1,21 @@
-// The service worker that lets the app start and play downloads without a network. The build writes `copy` above this:
-// its name, its entry script and its files (vite.config.ts). So every build has another worker, and the browser's own
-// check renews the copy.
+// The service worker that lets the app start and play downloads without a network. The build (vite.config.ts) puts the
+// constant `copy` above this code, with the copy's name, its entry script and its files. So each build has a different
+// worker: the browser notices that and installs the new one, which renews the copy.
 //
-// The network is asked first and the copy is only a way out, so that nobody is held on an old build. Files whose names
-// carry their hash can't be old, and come from the copy at once.
+// The network is asked first, and the copy is used only if that fails, so that nobody is stuck with an old build. Files
+// with a hash in their names never change, so they come from the copy at once.
 
-/** A network that takes longer is as good as none. */
+/** After this many ms without a response, the copy is used. */
 const PATIENCE = 5000;
 
 const kept = (path) => caches.match(path, { cacheName: copy.name, ignoreVary: true });
 
-/** The page goes in last: a copy that has it is whole. */
+/** The start page is stored last, so a copy that contains it is complete. */
 async function fillCopy() {
   if (await kept('/')) return;
   const page = await fetch('/', { cache: 'no-cache' });
-  // A newer build may have come meanwhile. Its page does not fit these files; its own worker will follow.
+  // If a newer build has been deployed meanwhile, its page does not match these files. That build's worker follows
+  // soon.
   if (!(await page.clone().text()).includes(copy.entry)) throw new Error('The build has changed.');
   const requests = copy.files
     .filter((path) => path !== '/')
@@ -25,7 +26,7 @@ async function fillCopy() {
 }
 
 async function activate() {
-  // The page is then asked for while this worker is still starting.
+  // With this, the browser requests the page while this worker is still starting.
   await self.registration.navigationPreload?.enable();
   const others = (await caches.keys()).filter((name) => name !== copy.name);
   await Promise.all(others.map((name) => caches.delete(name)));

@@ -1,5 +1,5 @@
-// The video vendor's download module. A film comes in parts, each kept as it arrives: a pause asks for no further one,
-// and the next start goes on where the last one ended, also after a restart.
+// A stand-in for the video vendor's download module. It requests a film in parts and stores each part as it arrives. So
+// a download can be paused, and continues after the last stored part, even after a restart of the app.
 import { diskOnFirstUse, isFull } from '../disk';
 import { PlatformFailure } from '../failure';
 import { readFile, removeFile } from '../files';
@@ -24,7 +24,7 @@ export type DownloadReport =
 
 export type Reporter = (report: DownloadReport) => void;
 
-/** Small, so that even the sample film has several. */
+/** The size of a part in bytes. It is so small that even the short sample film has several parts. */
 const PART = 8192;
 
 const infos = diskOnFirstUse<DownloadInfo>('quorvi-downloads');
@@ -36,7 +36,7 @@ export const filmId = (film: Film): string =>
 const keyOf = (film: Film) => `${film.type}/${filmId(film)}`;
 const partKey = (film: Film, from: number) => `${keyOf(film)}/${from}`;
 
-/** The first part is kept before its film's length is. */
+/** Without a length there may still be a first part, because that is stored before the film's length. */
 const partKeys = (film: Film, totalLength = 0) =>
   Array.from({ length: Math.ceil(totalLength / PART) || 1 }, (_, index) => partKey(film, index * PART));
 
@@ -49,7 +49,7 @@ async function note(film: Film, downloadedLength: number, totalLength: number): 
 
 const running = new Map<string, { stop: AbortController; ended: Promise<unknown> }>();
 
-/** Stops what goes on with this film, and begins once that has ended. */
+/** Stops the film's current download or deletion, and starts `work` once that has ended. */
 function takeOver(film: Film, work: (signal: AbortSignal) => Promise<void>): Promise<void> {
   const before = running.get(keyOf(film));
   before?.stop.abort();
@@ -81,13 +81,13 @@ async function fetchPart(from: number, signal: AbortSignal) {
 async function addPart(film: Film, known: Lengths | undefined, signal: AbortSignal): Promise<DownloadInfo> {
   const from = known?.downloadedLength ?? 0;
   const { content, totalLength } = await fetchPart(from, signal);
-  // The film was replaced meanwhile: its parts don't fit those that are here.
+  // Another length means that the film has been replaced. The stored parts do not fit any more, so it starts again.
   if (from > 0 && totalLength !== known?.totalLength) return note(film, 0, totalLength);
   await (await parts()).write(partKey(film, from), content, 'strict');
   return note(film, from + content.byteLength, totalLength);
 }
 
-/** Starts or resumes. `report` hears of every part, and of the end unless a pause was the end. */
+/** Starts or resumes a download. `report` is called after every part and at the end, but not for a pause. */
 function downloadFilm(film: Film, token: string, report: Reporter): void {
   void takeOver(film, async (signal) => {
     try {
@@ -110,7 +110,8 @@ const cancelAndDeleteFilm = (film: Film): Promise<void> =>
   takeOver(film, async () => {
     const [infoDisk, partDisk] = await Promise.all([infos(), parts()]);
     const info = await infoDisk.read(keyOf(film));
-    // The note goes first: whatever breaks this off, a film with holes never counts as downloaded.
+    // The record of the download is deleted first. If this is interrupted, a film with missing parts never counts as
+    // downloaded.
     await infoDisk.write(keyOf(film), undefined, 'strict');
     await Promise.all(
       partKeys(film, info?.totalLength).map((key) => partDisk.write(key, undefined, 'relaxed')),
@@ -135,7 +136,7 @@ export const getAllDownloadInfo = async (): Promise<DownloadInfo[]> => [
   ...(await (await infos()).readAll()).values(),
 ];
 
-/** A finished download as one file. */
+/** Joins the parts of a finished download into one file. */
 export async function readFilm(film: Film): Promise<Blob> {
   const [infoDisk, partDisk] = await Promise.all([infos(), parts()]);
   const info = await infoDisk.read(keyOf(film));

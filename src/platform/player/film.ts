@@ -1,12 +1,14 @@
-/** No vendor is connected: every video, recording and live room shows the film that `art/film.mjs` draws. */
+/**
+ * The film that every video, recording and live room shows, because no vendor is connected. `art/film.mjs` makes it.
+ */
 export const sampleFilm = '/static/sample/lesson.mp4';
 
-/** What a `VideoView` can be told. */
+/** The functions that a `VideoView` exposes. */
 export interface Film {
-  /** Where the browser wants a tap first, the film stays paused. */
+  /** Never rejects. The film stays paused if the browser requires a tap first. */
   play: () => Promise<void>;
   pause: () => void;
-  /** Fetches the film anew; what the old one had still to tell is dropped. */
+  /** Loads the film again, and drops the events of the earlier load. */
   load: () => void;
   seek: (seconds: number) => void;
   rate: (playbackRate: number) => void;

@@ -1,5 +1,5 @@
-// The video vendor's modules: its player, live rooms and their recordings, each a screen of its own. Every call settles
-// when its screen has opened, or could not be.
+// A stand-in for the video vendor's modules: the player, live rooms and their recordings. Each opens a screen of its
+// own. A call resolves when its screen has opened, and rejects when that fails.
 import { h } from 'vue';
 import { openScreen } from '../dialogs';
 import { PlatformFailure } from '../failure';
@@ -13,7 +13,7 @@ export interface VideoConfig {
   token: string;
   isLandscape: boolean;
   autoplay: boolean;
-  /** The address of a downloaded film; that needs no token. */
+  /** The address of a downloaded film, which is played without a token. */
   localFilm?: string;
   userId?: string;
   userName?: string;
@@ -24,7 +24,7 @@ export interface VideoConfig {
 
 export type PlayerStatus = 'STATE_PREPARED' | 'STATE_PLAYBACK_COMPLETED';
 
-/** What one of the screens shows. */
+/** The content of one of the vendor's screens. */
 export interface VendorShow {
   title: string;
   note?: string;
@@ -32,11 +32,14 @@ export interface VendorShow {
   videoConfig: VideoConfig;
   live?: boolean;
   loop?: boolean;
-  /** The second to start at. */
+  /** The second at which the film starts. */
   from?: number;
 }
 
-/** Where each viewer left each video. The player reports 0 before it has jumped there, which must not count. */
+/**
+ * The second at which each viewer has left each video. The player reports 0 before it has moved to that second, so 0 is
+ * never stored.
+ */
 const breakPoints = {
   get: (viewing: string) => storage.get(`qrv:break-point:${viewing}`),
   set(viewing: string, seconds: number): void {
@@ -79,7 +82,7 @@ export function startVideo(
   return openModule('startVideo', show, (seconds) => breakPoints.set(viewing, seconds));
 }
 
-/** Plays the recording of a live class; without `session_id` the room's only one. */
+/** Plays the recording of a live class. A room with only one recording needs no `session_id`. */
 export function startPlayback(
   roomId: string | number,
   token: string,
@@ -90,7 +93,7 @@ export function startPlayback(
   return openModule('startPlayback', { title: '课程回放', leaveText: '关闭回放', videoConfig });
 }
 
-/** Plays a downloaded film; a video on its side, in a loop, and from where it was left. */
+/** Plays a downloaded film. A video plays in landscape and in a loop, and starts where the student left it. */
 async function startLocalFilm(film: Film, title: string): Promise<void> {
   const isVideo = film.type === 0;
   recordCall(isVideo ? 'startLocalVideo' : 'startLocalPlayback', film);
@@ -113,7 +116,7 @@ export const startLocalVideo = (videoId: string, title: string) => startLocalFil
 export const startLocalPlayback = (roomId: string, sessionId: string, title: string) =>
   startLocalFilm(playback(roomId, sessionId), title);
 
-/** Enters the live room. The student's join code is its key. */
+/** Enters a live room with the student's join code. */
 export function startLiveEETemplateWithCode(
   stuCode: string,
   nickName: string,

@@ -1,4 +1,4 @@
-// Reads QR and bar codes from a picture: with the browser's own reader, else with one fetched on first use.
+// Reads QR codes and bar codes from a picture. If the browser cannot do that, a library is loaded on first use.
 
 export interface CodeReader {
   detect: (picture: HTMLVideoElement) => Promise<{ rawValue: string }[]>;
@@ -11,7 +11,7 @@ interface NativeReader {
 
 export async function openCodeReader(): Promise<CodeReader> {
   const { BarcodeDetector: Native } = window as { BarcodeDetector?: NativeReader };
-  // Some systems have the reader without any format.
+  // On some systems the browser has a reader that supports no format.
   if (Native && (await Native.getSupportedFormats()).includes('qr_code')) return new Native();
   const [{ BarcodeDetector, prepareZXingModule }, { default: wasm }] = await Promise.all([
     import('barcode-detector/ponyfill'),

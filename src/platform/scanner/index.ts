@@ -1,12 +1,14 @@
-// The scanner: a full screen with the camera's picture that closes itself with the first code it reads.
+// Opens the scanner, a full screen with the camera's picture. It closes when it has read a code.
 import { h } from 'vue';
 import { openScreen } from '../dialogs';
 import { device, recordCall } from '../simulated/device';
 
 interface ScanReply {
-  /** 1000: a code was read; 11: the scan failed; any other: the student left the scanner. */
+  /**
+   * 1000 means that a code was read, 11 that the scan failed, and any other number that the student left the scanner.
+   */
   resp_code: number;
-  /** The code's text, with 1000. */
+  /** The code's text, if one was read. */
   resp_result?: string;
 }
 
@@ -15,7 +17,7 @@ const failed: ScanReply = { resp_code: 11 };
 
 let scanning: Promise<ScanReply> | undefined;
 
-/** A second tap while the scanner's code is on its way opens no second one. */
+/** While a scanner is open or loading, another call opens no second one. */
 export async function mpaasScan(): Promise<ScanReply> {
   if (scanning) return left;
   scanning = scan().finally(() => (scanning = undefined));
@@ -28,7 +30,7 @@ async function scan(): Promise<ScanReply> {
   if (scanner === 'reading') return { resp_code: 1000, resp_result: scannedText };
   if (scanner === 'failing') return failed;
   if (scanner === 'cancelled') return left;
-  // The home tab offers the scanner; the camera's code comes only when it is used.
+  // The view is loaded on first use, because the home tab imports this file and so it belongs to the first load.
   const view = await import('./ScannerView.vue').catch(() => undefined);
   if (!view) return failed;
   const text = await openScreen<string>('扫一扫', (answer) =>

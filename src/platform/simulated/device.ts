@@ -1,5 +1,6 @@
-// The phone that a browser is not: what it would answer, what it shows outside the app, what the app asked of it.
-// It lies in a storage of its own, so that the app never meets it there. Tests set it in code, a student in the panel.
+// The simulated phone. It provides what a browser lacks: how the phone answers the app, its notifications, and a log of
+// the app's calls. The device panel and the tests control it. Its state is in the browser's localStorage, which the app
+// itself does not use.
 import { shallowRef } from 'vue';
 
 export type PlatformName = 'android' | 'ios';
@@ -10,31 +11,36 @@ export interface DeviceProfile {
   platform: PlatformName;
   /** The version of each system. */
   system: Record<PlatformName, string>;
-  /** The installed app's build number; empty: the phone does not tell it. */
+  /** The installed app's build number. With an empty text, the phone does not report it. */
   build: string;
-  /** "wifi" is the computer's own network, whatever its state. */
+  /** With "wifi", the app uses the computer's own network. */
   network: 'wifi' | '4g' | 'slow' | 'none' | 'failing';
   permissions: Record<PermissionGroup, Permission>;
-  /** The app's page in the system settings. */
+  /** Whether the app's page in the system settings opens. */
   settings: 'opening' | 'failing';
   push: 'registered' | 'unregistered' | 'failing';
-  /** WeChat on this phone. "refusing": it is there, but opens nothing; "failing": the phone cannot even tell. */
+  /**
+   * With "refusing", WeChat is installed but opens nothing. With "failing", the phone cannot tell if it is installed.
+   */
   wechat: 'opening' | 'refusing' | 'absent' | 'failing';
-  /** What the scanner does: look through the real camera, or answer at once. */
+  /** With "camera", the scanner opens the real camera. With the other values, it answers at once. */
   scanner: 'camera' | 'reading' | 'cancelled' | 'failing';
-  /** What it reads when it answers at once. */
+  /** The text that the scanner returns for "reading". */
   scannedText: string;
-  /** What the camera sees: the room, or one of the sample sheets. */
+  /** The camera's picture: that of the real camera, or one of the sample sheets. */
   camera: 'real' | 'questions' | 'blank' | 'unreadable' | 'slow' | 'failing';
-  /** "sample" hears silence, and needs no real one. */
+  /** With "sample", recordings are silent and need no real microphone. */
   microphone: 'real' | 'sample' | 'failing';
-  /** Choosing pictures: from the computer's files and camera, or answered at once. */
+  /**
+   * With "choosing", pictures come from the computer's files or camera. With the other values, the answer comes at
+   * once.
+   */
   pictures: 'choosing' | 'sample' | 'cancelled' | 'failing';
-  /** What a payment app does. "silent" neither pays nor answers; "paidSilent" pays, but never answers. */
+  /** The payment app neither pays nor answers with "silent", and pays but never answers with "paidSilent". */
   payment: 'paid' | 'refused' | 'silent' | 'paidSilent' | 'paidLate';
-  /** In-app purchase on iOS. With "failing" the phone cannot list its payment channels. */
+  /** In-app purchases on iOS. With "failing", the phone cannot list its payment channels. */
   appStore: 'selling' | 'noProduct' | 'noChannel' | 'failing';
-  /** Live rooms and recordings. */
+  /** Whether the video vendor's screens open. */
   video: 'opening' | 'failing';
 }
 
@@ -43,11 +49,11 @@ export interface PushMessage {
   content: string;
   /** An object or text, as the sender wrote it. */
   payload?: unknown;
-  /** On iOS the kind of event: "receive" for a message that arrives while the app runs. */
+  /** iOS sets it to "receive" for a message that arrives while the app runs. */
   type?: string;
 }
 
-/** One thing that the app asked of the phone. */
+/** One call of the app to the phone, for the log in the device panel. */
 interface DeviceCall {
   at: number;
   name: string;
@@ -57,14 +63,16 @@ interface DeviceCall {
 interface DeviceState {
   profile: DeviceProfile;
   notifications: PushMessage[];
-  /** Whether the push service itself shows what arrives while the app is not in front. */
+  /**
+   * Whether the push service itself shows a notification for messages that arrive while the app is in the background.
+   */
   autoNotification: boolean;
   badge: number;
-  /** Newest first. */
+  /** The newest call comes first. */
   calls: DeviceCall[];
 }
 
-// An iPad calls itself a Mac, but no Mac has a touch screen.
+// An iPad's browser claims to run on a Mac, but no Mac has a touch screen.
 const isApple = /iPhone|iPad|Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 0;
 
 const newDevice: DeviceState = {
@@ -100,7 +108,7 @@ const newDevice: DeviceState = {
 
 const place = 'device';
 
-/** Undefined where the browser forbids its storage. */
+/** Returns undefined if the browser does not allow access to localStorage. */
 function read(): DeviceState | undefined {
   try {
     const stored = JSON.parse(localStorage.getItem(place) ?? '{}') as Partial<DeviceState>;
@@ -112,12 +120,12 @@ function read(): DeviceState | undefined {
 
 const state = shallowRef(read() ?? newDevice);
 
-// The panel and the app lie in two windows.
+// The panel and the app run in two windows, which share the state through localStorage.
 window.addEventListener('storage', ({ key }) => {
   if (key === place) state.value = read() ?? newDevice;
 });
 
-/** Hands something to the other window. Without room for it, or where that is forbidden, this one goes on alone. */
+/** Sends a value to the other window through localStorage. If that is full or forbidden, only this window knows it. */
 export function share(name: string, value: object): void {
   try {
     localStorage.setItem(name, JSON.stringify(value));
@@ -145,7 +153,7 @@ export function setDevice(change: ProfileChange): void {
   }));
 }
 
-/** As a new phone: all granted, present and paid, no notification, nothing asked; what the app switched on stays on. */
+/** Resets the phone to its first state. Only `autoNotification` stays, because the app sets it and not the panel. */
 export function resetDevice(): void {
   changeDevice(({ autoNotification }) => ({ ...newDevice, autoNotification }));
 }

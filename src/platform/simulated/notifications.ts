@@ -1,4 +1,4 @@
-// The phone's notification area and its push service, from the phone's side: what arrives and what is tapped.
+// The simulated phone's side of the push service: it receives messages, shows notifications and passes taps to the app.
 import { randomId } from '@/utils/randomId';
 import { changeDevice, device, deviceState, share, type PushMessage } from './device';
 
@@ -8,12 +8,12 @@ type Listener = (message: PushMessage) => void;
 const place = 'device:push';
 const listeners = new Map<PushEvent, Listener>();
 
-/** One app listens: a new listener takes the place of the one before. */
+/** There is one listener for each event. A new one replaces the one before. */
 export function listen(event: PushEvent, listener: Listener): void {
   listeners.set(event, listener);
 }
 
-/** Tells the app, in whichever window it runs. */
+/** Calls the app's listener in this window, and through localStorage in the other one. */
 function tellApp(event: PushEvent, message: PushMessage): void {
   listeners.get(event)?.(message);
   share(place, { event, message, id: randomId() });
@@ -25,23 +25,23 @@ window.addEventListener('storage', ({ key, newValue }) => {
   listeners.get(event)?.(message);
 });
 
-/** A message arrives while the app is in front. */
+/** Delivers a message while the app is in front. */
 export function pushToApp(message: PushMessage): void {
   tellApp('receive', device().platform === 'ios' ? { type: 'receive', ...message } : message);
 }
 
-/** A message arrives while the app is not in front. */
+/** Delivers a message while the app is in the background. */
 export function pushToPhone(message: PushMessage): void {
   if (deviceState().autoNotification) notify(message);
 }
 
-/** A message lands in the notification area, unless the student has forbidden the app's notifications. */
+/** Adds a message to the notification area, unless the student has forbidden the app's notifications. */
 export function notify(message: PushMessage): void {
   if (device().permissions.notification === 'refused') return;
   changeDevice(({ notifications }) => ({ notifications: [message, ...notifications] }));
 }
 
-/** The student taps a notification, counted from the newest. */
+/** Acts as a tap on a notification. The newest one has the index 0. */
 export function tapNotification(index = 0): void {
   const message = deviceState().notifications[index];
   if (!message) return;

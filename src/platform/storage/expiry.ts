@@ -1,11 +1,11 @@
-// Values that end by themselves: written with a lifetime, they read as "" once it is over.
+// Adds expiring values to the storage. A value with a lifetime is read as "" once that time is over.
 import { formatTime, readDate } from '@/utils/dateUtils';
 import type { Store } from './index';
 import type { StorageKey, StoredValues } from './keys';
 
 interface ExpiringValue {
   data: unknown;
-  /** China's time, "2026/03/09 08:05:00". */
+  /** The time in China, such as "2026/03/09 08:05:00". */
   expires: string;
 }
 

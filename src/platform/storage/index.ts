@@ -1,4 +1,4 @@
-// Key-value storage that reads and writes at once: values live in memory, and every write goes to the disk immediately.
+// The app's key-value storage. It is read synchronously from memory, and every write also goes to the disk.
 import type { StorageKey, StoredValues } from './keys';
 
 export { withExpiry } from './expiry';
@@ -7,22 +7,22 @@ export type { StorageKey, StoredValues } from './keys';
 export { openStore } from './store';
 
 export interface Store {
-  /** A fresh copy of the stored value; undefined when there is none. */
+  /** Returns a copy of the stored value, or undefined if there is none. */
   get<K extends StorageKey>(key: K): StoredValues[K] | undefined;
-  /** Writes at once and logs a write that failed. `lifetime`: whole seconds after which the value is gone. */
+  /** A write to the disk that fails is only logged. With a `lifetime` in whole seconds, the value expires after it. */
   set<K extends StorageKey>(key: K, value: StoredValues[K], lifetime?: number | string): void;
-  /** As `set`; resolves once the value is on the disk, rejects when it could not be written. */
+  /** Like `set`, but resolves once the value is on the disk, and rejects if it could not be written. */
   save<K extends StorageKey>(key: K, value: StoredValues[K]): Promise<void>;
   remove(key: string): void;
   keys(): string[];
   /** Resolves when every running write has ended. */
   settled(): Promise<void>;
-  /** Calls back when another window has changed a key; returns the function that ends this. */
+  /** Calls the listener when another window has changed a key. Returns the function that stops this. */
   onChange(listener: (key: string) => void): () => void;
   close(): Promise<void>;
 }
 
-/** The app's storage. Everything above reads and writes through it; `installStore` decides what lies behind. */
+/** The store behind `storage`, which `installStore` sets when the app starts. */
 let installed: Store | undefined;
 
 export function installStore(store: Store): void {

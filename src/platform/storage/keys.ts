@@ -3,15 +3,15 @@
 type PlainObject = Record<string, unknown>;
 
 declare const popSign: unique symbol;
-/** The key under which the home tab keeps the showings of a pop-up. The server chooses it, so `isPopSign` looks first. */
+/** The key under which the home tab counts how often it has shown a pop-up. The server chooses it: see `isPopSign`. */
 type PopSign = string & { readonly [popSign]: true };
 
 export interface StoredValues {
-  /** The login token; its presence means "signed in". */
+  /** The login token. The student is signed in as long as there is one. */
   token: string;
   /** The signed-in user's record as JSON text. */
   user: string;
-  /** Who was signed in last, while nobody is; `hasEnded`: it was the service that ended the login. */
+  /** The last account, while nobody is signed in. With `hasEnded`, the service has ended that login. */
   lastLogin: { userOpenid: string; hasEnded: boolean };
   /** The error book has shown where own questions are added. */
   InputQueTip1: boolean;
@@ -19,7 +19,7 @@ export interface StoredValues {
   CountdownTip: true;
   /** The push client id. */
   clientid: string;
-  /** Set by a registration until the student has told which exam it is. */
+  /** Set after a registration, until the student has chosen her exam. */
   needEnterInfo: true;
   /** The supervisor member's record as JSON text. */
   AISupervisorUser: string;
@@ -42,31 +42,34 @@ export interface StoredValues {
   coursePlayStartTime: number;
   /** The unfinished downloads, as JSON text. */
   download_tasks_cache: string;
-  /** There are lessons on the phone: the home tab leads to them when it finds no network. */
+  /** Set while there are downloaded lessons. Without a network, the home tab then offers them. */
   hasDownloads: true;
-  /** Unfinished work. A list that begins with its owner makes a key outlast other accounts (accountsOnPhone.ts). */
+  /**
+   * Unfinished work. A key that contains a list which begins with the owner is kept when another account signs in
+   * (accountsOnPhone.ts).
+   */
   [practiceDraft: `qrv:practice:${string}`]: PlainObject;
   [essayDraft: `qrv:essay:${string}`]: object;
   /** The content of a form that the service does not hold yet. */
   [keptForm: `qrv:form:${string}`]: object;
   [examDraft: `qrv:exam:v1:${string}`]: PlainObject;
-  /** Changes to the planner's tasks of one date that go to the service with that day's next save. */
+  /** Changes to the planner's tasks of one date, which are sent with the next save of that day. */
   [planChanges: `qrv:plan-changes:${string}`]: object;
-  /** An order that a checkout has sent, until the buyer has seen what became of it. */
+  /** An order that a checkout has sent, until the buyer has seen its outcome. */
   [sentOrder: `qrv:checkout:${string}`]: PlainObject;
-  /** The order that an in-app purchase pays, until the store has answered about its receipt. */
+  /** The order that belongs to an in-app purchase, until the store service has answered to the receipt. */
   [purchasedOrder: `qrv:in-app-purchase:${string}`]: PlainObject;
   [lessonPositions: `qrv:lesson-positions:${string}`]: unknown[];
   /** The second at which a video was left in the vendor's own player. */
   [breakPoint: `qrv:break-point:${string}`]: number;
-  /** Tenths of a minute in lessons of which the service has not heard yet. */
+  /** Study time in lessons that has not been sent to the service yet, in tenths of a minute. */
   [unsentStudyTime: `qrv:study-time:${string}`]: number;
   /** The ids of the downloaded courses that an account uses. */
   [downloadedCourses: `qrv:downloads:${string}`]: number[];
   [examTask: `qrv:exam-task:${string}`]: unknown;
   /** The exam category chosen for the study statistics, by account. */
   [studyType: `qrv:study-type:${string}`]: string;
-  /** JSON text. */
+  /** How often a pop-up was shown, as JSON text. */
   [popUp: PopSign]: string;
 }
 
@@ -74,7 +77,7 @@ export type StorageKey = keyof StoredValues;
 
 type NamedKey = keyof { [Key in StorageKey as object extends Record<Key, 1> ? never : Key]: 1 };
 
-/** The keys that are no patterns; the compiler asks for each new one. */
+/** All keys with a fixed name. The compiler reports a key that is missing here. */
 const namedKeys: Record<NamedKey, true> = {
   token: true,
   user: true,
@@ -98,6 +101,6 @@ const namedKeys: Record<NamedKey, true> = {
   hasDownloads: true,
 };
 
-/** Whether a key that came from outside may be written: it must not be one of the app's own. */
+/** Checks a key that came from the server, because it must not overwrite one of the app's own keys. */
 export const isPopSign = (key: string): key is PopSign =>
   key !== '' && !key.startsWith('qrv:') && !(key in namedKeys);

@@ -1,16 +1,19 @@
-// The store itself: values in memory as JSON text, the disk behind them, and word to and from the app's other windows.
+// The storage's implementation. It holds the values in memory as JSON texts, writes them to the disk, and exchanges
+// changes with the app's other windows.
 import { PlatformFailure } from '../failure';
 import { openDisk, type Disk } from '../disk';
 import type { Store } from './index';
 import type { StoredValues } from './keys';
 
-/** What a window tells the others of a write. */
+/** The message that a window sends to the others after a write. */
 interface Written {
   key: string;
   begunAt: number;
 }
 
-/** Opens the storage and reads all of it. Without a disk (a private window) it works in memory, and `save` rejects. */
+/**
+ * Reads all values from the disk. Without a disk, as in a private window, the store works in memory and `save` rejects.
+ */
 export async function openStore(name = 'quorvi'): Promise<Store> {
   let disk: Disk<string> | undefined;
   let texts = new Map<string, string>();
@@ -25,9 +28,9 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
   const otherWindows = new BroadcastChannel(name);
   const listeners = new Set<(key: string) => void>();
   const running = new Set<Promise<void>>();
-  /** Keys whose value is in memory only. They follow once the disk takes a write again. */
+  /** The keys whose last write has failed. They are written again after the next successful write. */
   const unwritten = new Set<string>();
-  /** When this window's last write of a key was done. */
+  /** The time at which this window's last write of each key ended. */
   const doneAt = new Map<string, number>();
   let changes = 0;
   let news = Promise.resolve();
@@ -66,7 +69,10 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
     while (running.size > 0) await Promise.allSettled(running);
   }
 
-  /** A value that this window changes while it reads may be newer than what was read: then it reads again. */
+  /**
+   * Takes over a value that another window has written. If this window writes anything meanwhile, the value is read
+   * again.
+   */
   async function reread({ key, begunAt }: Written) {
     let text: string | undefined;
     let before: number;
@@ -74,7 +80,8 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
       before = changes;
       text = await disk?.read(key);
     } while (before !== changes);
-    // Of two windows that wrote at once, only the one whose value is gone has news: else both would give way.
+    // If two windows wrote the key at the same time, only the window whose value was overwritten has to take over the
+    // other one's.
     if (text === texts.get(key) && begunAt <= (doneAt.get(key) ?? 0)) return;
     if (text === undefined) texts.delete(key);
     else texts.set(key, text);
