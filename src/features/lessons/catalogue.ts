@@ -1,4 +1,5 @@
-// A course's lessons in their two or three levels: where a lesson lies, how far it was watched, which one comes next.
+// The catalogue of a course, with two or three levels. This module finds a lesson, tells how far it was watched, and
+// chooses the next one.
 import { finite, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
 import { divPrecision, mulPrecision } from '@/utils/decimalUtils';
 
@@ -8,7 +9,7 @@ const readLesson = withRest(
     tags: text,
     /** "点播" (a video) or "直播" (a live class). */
     sectionType: text,
-    /** A live class has one once its recording is published as a video. */
+    /** A live class has a video id once its recording is published as a video. */
     videoId: text,
     roomId: text,
     /** Identifies the room's recording. The text "0" means its only recording, and the number 0 means none. */
@@ -17,13 +18,13 @@ const readLesson = withRest(
     stuCode: text,
     startTime: text,
     endTime: text,
-    /** Where the student stopped, and the video's length, in seconds. */
+    /** The second at which the student stopped. `courseTime` is the length of the video in seconds. */
     lookTime: number,
     courseTime: number,
     isFinish: number,
-    /** When the student was there, in ms; 0 if never. */
+    /** When the student was at that position, in ms. It is 0 for a lesson that was never watched. */
     lookedAt: number,
-    /** Names the questions of its exercise, and what the student has answered. Both are handed on as they came. */
+    /** The questions of the lesson's exercise, and the student's answers. Both are passed on unchanged. */
     exerciseList: maybe(record),
     exerciseRecord: maybe(record),
   }),
@@ -134,7 +135,7 @@ export function expandTo(catalogue: Catalogue, position: LessonPosition): void {
   for (const group of around) if (group) group.isShow = 1;
 }
 
-/** The first lesson with a video after this one; the first of all where the catalogue has no such position. */
+/** Returns the next lesson with a video. If the catalogue has no lesson at `after`, that is the first one of all. */
 export function nextVideo(catalogue: Catalogue, after?: LessonPosition): PlacedLesson | undefined {
   const lessons = flatSections(catalogue);
   return lessons.slice(after ? indexOf(lessons, after) + 1 : 0).find(({ lesson }) => lesson.videoId);
@@ -142,7 +143,7 @@ export function nextVideo(catalogue: Catalogue, after?: LessonPosition): PlacedL
 
 type Watched = Pick<Progress, 'lookTime' | 'courseTime'>;
 
-/** From here on a lesson counts as watched. */
+/** A lesson counts as watched once the student has reached 95 % of it. */
 export const isNearlyOver = ({ lookTime, courseTime }: Watched) =>
   courseTime > 0 && lookTime * 100 >= courseTime * 95;
 

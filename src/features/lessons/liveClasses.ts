@@ -1,4 +1,4 @@
-// Live classes: entering one or its recording, and asking for a reminder of one to come.
+// Live classes. A student enters one or its recording, or asks for a reminder of an upcoming one.
 import { asSent, flag, list, listOf, number, record, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
@@ -14,7 +14,7 @@ import { checkAdmitted, openCourseDetails } from './enrolment';
 
 export const firstPicture = (pictures: unknown) => text(record(list(pictures)[0]).url);
 
-/** A display count, drawn anew each time: from 0.1k to 1.6k. */
+/** The number of viewers that is shown. It is random, from 0.1k to 1.6k. */
 function livePeopleNum(): string {
   const drawn = 100 + Math.floor(Math.random() * 1501);
   return `${(Math.floor(drawn / 100) / 10).toFixed(1)}k`;
@@ -30,11 +30,13 @@ export const readLive = shape({
   /** "2026-03-09 19:30" */
   startTime: text,
   endTime: text,
-  /** -1 on air, -2 over, 0 not booked, 1 booked. */
+  /**
+   * -1 while the class is on air, -2 when it is over. Before it starts, 1 if the student has booked a reminder, else 0.
+   */
   appointment: number,
   /** 0: open to everyone who is signed in; anything else: for enrolled students. */
   ifFree: asSent,
-  /** Without a `stuCode` there is no room yet, without a `sessionId` no recording. */
+  /** There is no room until it has a `stuCode`, and no recording until it has a `sessionId`. */
   courseRoom: shape({ roomId: text, sessionId: text, stuCode: text, isCodeWithheld: flag }),
   courseTag: listOf(text),
   peopleNum: livePeopleNum,

@@ -1,4 +1,4 @@
-// The calls of the course pages.
+// The requests of the course pages.
 import { readPage } from '@/api/pages';
 import { flag, isRecord } from '@/api/read';
 import { CannotOpen, Refusal } from '@/api/refusal';
@@ -61,7 +61,7 @@ export async function fetchEnrolments(page: number, courseName: string) {
 export const removeEnrolment = (id: number) =>
   plan.delete(`/api/teach/userEntry/removeById/${id}`, {}, { accepts: flag, indicator: true });
 
-/** Tells which lesson was started. */
+/** Reports which lesson the student has started. */
 export function addUserLookRecord(owner: string, { id, name, catalogue }: Course, position: LessonPosition) {
   const { group, lesson } = getSectionByIndices(catalogue, position) ?? {};
   const watched = {

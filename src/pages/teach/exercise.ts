@@ -12,10 +12,10 @@ import type { Course } from './course';
 export const readExerciseRecord = shape({
   /** 1: handed in; 0: a draft. */
   isCorrect: number,
-  /** Of a draft only the questions that have an answer. */
+  /** A draft has entries only for the answered questions. */
   userAns: listOf(record),
   answerResult: record,
-  /** Differs after every save, on whichever phone. */
+  /** Changes with every save, from any phone. */
   version: text,
 });
 
@@ -30,7 +30,7 @@ export const readExerciseParam = shape({
 });
 export type ExerciseParam = ReturnType<typeof readExerciseParam>;
 
-/** Tells its draft on the phone from the student's others. */
+/** Identifies the exercise's draft among the student's drafts on the phone. */
 export const exercisePlace = ({ address }: ExerciseParam): string[] =>
   ['lesson', address.courseId, address.oneMulu, address.twoMulu, address.threeMulu].map(String);
 

@@ -1,4 +1,4 @@
-// The calls that the three exercise pages share.
+// The requests that the three exercise pages share.
 import { examUrl, planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { isOwner } from '@/api/user';
@@ -14,19 +14,20 @@ const plan = service(planUrl);
 type QuestionsCall = 'getExerciseQueList' | 'getExerciseFsOrKzQueList';
 export type FetchedExercise = Awaited<ReturnType<typeof fetchExercise>>;
 
-/** To be looked up before a call: by the time of its reply, the classroom of another course may be open. */
+/** Call this before a request is sent. When its response arrives, the classroom of another course may be open. */
 const openClassroom = () => findPage('pages/teach/classroomDetail/classroomDetail');
 
 /**
- * Lets the classroom wait for a save before it opens an exercise again, so that the exercise begins with what was saved. It
- * doesn't wait for a reply that hangs: the phone still has the answers, and the service refuses a draft that is outdated.
+ * Lets the classroom wait for a save before it opens an exercise again, so that the exercise begins with what was
+ * saved. It doesn't wait for a reply that hangs: the phone still has the answers, and the service refuses a draft that
+ * is outdated.
  */
 const expectExercise = (classroom: ReturnType<typeof openClassroom>, saving: Promise<unknown>) =>
   callMember(classroom, 'expectExercise', Promise.race([Promise.allSettled([saving]), pause(5000)]));
 
 /**
- * What the page's address tells of the lesson is out of date after a reload, a step forward or work on another phone, and
- * may be another student's. There is no call for a single lesson.
+ * Fetches the lesson's exercise again, because the page's address may be out of date after a reload or after work on
+ * another phone, and may belong to another student. There is no request for a single lesson.
  */
 async function fetchCurrent({ address }: ExerciseParam, userOpenid: string): Promise<ExerciseParam> {
   const classroom = openClassroom();
@@ -41,7 +42,7 @@ async function fetchCurrent({ address }: ExerciseParam, userOpenid: string): Pro
   };
 }
 
-/** The exercise as the service has it now, and what it sends for its questions. */
+/** Returns the exercise as the service has it now, and in `sent` the response with its questions. */
 export async function fetchExercise(call: QuestionsCall, param: ExerciseParam, owner: string) {
   const current = await fetchCurrent(param, owner);
   return { current, sent: await exam.post(`/api/exam/link/${call}`, current.exerciseList, { owner }) };

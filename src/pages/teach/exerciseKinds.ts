@@ -1,4 +1,4 @@
-// The exercise of a lesson in a course for the interview round, and in one for a certificate.
+// The two kinds of lesson exercises in courses for the interview round and for certificates.
 import type { Json } from '@/api/read';
 import { isOwner } from '@/api/user';
 import { toast } from '@/platform/dialogs';
@@ -34,7 +34,10 @@ import {
 
 const questionsCall = 'getExerciseFsOrKzQueList';
 
-/** What was handed in before the lesson's questions changed is taken up again, but no draft may take its place. */
+/**
+ * Loads the exercise. If the lesson's questions have changed since the hand-in, the student continues with the answers
+ * of that time, but no draft may replace that hand-in.
+ */
 async function draw({ asked, user }: Opened) {
   const param = readExerciseParam(asked);
   const fetched = await fetchExercise(questionsCall, param, user.userOpenid);
@@ -84,7 +87,7 @@ function follow(work: Work) {
   ];
 }
 
-/** `verdictOf`: what a handed-in entry tells of an objective question besides its answer. */
+/** `verdictOf` returns the fields that the entry of an objective question has besides its answer. */
 const exerciseKind = (marking: Marking, verdictOf: (one: ScoredQuestion) => Json): PracticeKind => ({
   argument: 'param',
   marking,

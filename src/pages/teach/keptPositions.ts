@@ -1,6 +1,7 @@
-// How far a student has got in the lessons of a course lies on the phone as soon as it is measured, and goes to the service
-// from there: neither a lost network nor a killed app loses it. Each position says when it was reached, so one that is sent
-// late does not replace what the student has watched on another phone since.
+// The positions that a student has reached in the lessons of a course. A position is stored on the phone as soon as the
+// player reports it, and is sent to the service from there, so that neither a lost network nor a killed app loses it.
+// Each position carries the time at which it was reached. One that is sent late therefore does not replace what the
+// student has watched on another phone since.
 import { flag, listOf, record } from '@/api/read';
 import { isFinalRefusal } from '@/api/refusal';
 import { isOwner } from '@/api/user';
@@ -22,19 +23,19 @@ export function keptPositions(owner: string, courseId: number) {
   const key = `qrv:lesson-positions:${JSON.stringify([owner, courseId])}` as const;
   let sending = Promise.resolve();
 
-  /** One a lesson. */
+  /** Returns one position for each lesson. */
   const all = () => readKept(storage.get(key));
   const unsent = () => all().filter(({ isSent }) => !isSent);
   const store = (kept: Kept[]) => (kept.length > 0 ? storage.set(key, kept) : storage.remove(key));
 
-  /** A lesson that has played on meanwhile is still to be sent. */
+  /** If the lesson has played on while its position was sent, the new position stays unsent. */
   function markSent(sent: Progress): void {
     const isIt = ({ progress }: Kept) =>
       isSamePosition(progress, sent) && progress.lookedAt === sent.lookedAt;
     store(all().map((kept) => (isIt(kept) ? { ...kept, isSent: true } : kept)));
   }
 
-  /** Stops at the first failure: without a network, the others would fail as well. */
+  /** Stops at the first failure, because without a network the other requests would fail too. */
   async function sendAll(): Promise<void> {
     for (const { progress } of unsent()) {
       if (!isOwner(owner)) return;
@@ -55,10 +56,10 @@ export function keptPositions(owner: string, courseId: number) {
       const others = all().filter((kept) => !isSame(kept));
       store([...others, { progress: { ...progress, ...reachedWith(progress, before) }, isSent: false }]);
     },
-    /** Never rejects: what did not get through goes with the next. */
+    /** Never rejects. Positions that could not be sent are sent by the next call. */
     send: (): Promise<void> => (sending = sending.then(sendAll)),
     latest: (): Progress[] => all().map(({ progress }) => progress),
-    /** The service tells the rest itself, with what was watched on other phones since. */
+    /** Drops the positions that the service has, because it returns them itself, with newer ones from other phones. */
     forgetSent: (): void => store(unsent()),
   };
 }

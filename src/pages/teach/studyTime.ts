@@ -1,5 +1,5 @@
-// Study time lies on the phone until the service has confirmed it. The service counts each moment once and on its own day,
-// so a period whose response was lost is simply sent again.
+// Study time lies on the phone until the service has confirmed it. The service counts each moment once and on its own
+// day, so a period whose response was lost is simply sent again.
 import { list } from '@/api/read';
 import { isFinalRefusal } from '@/api/refusal';
 import { examUrl } from '@/api/roots';
@@ -34,8 +34,8 @@ const keptPeriods = (owner: string): Period[] =>
   });
 
 /**
- * Keeps the time since `since` on the phone, and returns when the next period begins. What rounding leaves over goes into
- * that one.
+ * Keeps the time since `since` on the phone, and returns when the next period begins. What rounding leaves over goes
+ * into that one.
  */
 export function keepStudyTime(owner: string, since: number): number {
   const steps = Math.max(0, Math.round((Date.now() - since) / step));
@@ -65,7 +65,7 @@ function forget(owner: string, { start, steps }: Period): void {
   if (left > 0) storage.set(keyOf(owner, start + steps * step), left);
 }
 
-/** Stops at the first failure: without a network, the others would fail as well. */
+/** Stops at the first failure, because without a network the other requests would fail too. */
 async function sendAll(owner: string): Promise<void> {
   for (const { start, steps } of keptPeriods(owner)) {
     if (!isOwner(owner)) return;
@@ -82,7 +82,7 @@ async function sendAll(owner: string): Promise<void> {
 
 let sending = Promise.resolve();
 
-/** Never rejects: what did not get through goes with the next. */
+/** Never rejects. Periods that could not be sent are sent by the next call. */
 export const sendStudyTime = (owner: string): Promise<void> => (sending = sending.then(() => sendAll(owner)));
 
 /** Adds minutes that have just passed. */

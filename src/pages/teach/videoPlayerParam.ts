@@ -1,10 +1,10 @@
-// What the classroom tells the player page.
+// The argument with which the classroom opens the player page.
 import { flag, number, shape, text } from '@/api/read';
 import { readPosition } from '@/features/lessons/catalogue';
 
 export const readVideoPlayerParam = shape({
   addDetail: (detail) => ({ ...readPosition(detail), ...shape({ courseId: number })(detail) }),
-  /** The second to start at. */
+  /** The second at which the lesson starts. */
   lookTime: number,
   videoConfig: shape({
     videoId: text,

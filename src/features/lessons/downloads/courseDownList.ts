@@ -38,7 +38,7 @@ const withTable = <Result>(work: (sql: Sql) => Result) =>
     return work(sql);
   }).catch(inWords);
 
-/** Writes the fields that are given. */
+/** Changes only the fields that are given. */
 export const insertOrUpdateByCourseId = (fields: Partial<DownloadedCourse> & { courseId: number }) =>
   withTable((sql) => {
     const { courseId } = fields;
@@ -69,7 +69,7 @@ const count = (sql: Sql) => number(sql(`SELECT count(*) AS num ${withLessons}`)[
 
 export const queryCount = (): Promise<number> => withTable(count);
 
-/** The newest first; pages count from 1. */
+/** Returns a page of the courses, with the newest first. The first page is 1. */
 export const queryDataList = (page: number, size: number) =>
   withTable((sql) => {
     const total = count(sql);

@@ -25,7 +25,7 @@ export const readVideo = shape({
   roomId: text,
   sessionId: text,
 });
-/** What a download needs of its lesson. */
+/** The fields of a lesson that its download needs. */
 export type Video = ReturnType<typeof readVideo>;
 
 export const filmOf = ({ sectionType, videoId, roomId, sessionId }: Video): Film =>
@@ -65,7 +65,7 @@ const keptFields = ['catalogLevel', 'muluList', 'directory', 'isShow', 'sectionL
 );
 const asText = (part: object) => JSON.stringify(part, keptFields);
 
-/** What a download keeps of its course. */
+/** The fields of a course that are stored with its downloads. */
 export const readKeptCourse = shape({
   id: number,
   name: text,
@@ -120,7 +120,7 @@ async function noteNoDownloads(): Promise<void> {
   await dropOfflineCopy();
 }
 
-/** Takes an account out of the table, and gives the rows that others still use. */
+/** Removes an account from the table, and returns the rows that other accounts still use. */
 async function leaveCourses(userOpenid: string): Promise<DownloadedCourse[]> {
   const shared = coursesOfOthers(userOpenid);
   if (shared.length === 0) {

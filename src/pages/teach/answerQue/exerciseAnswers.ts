@@ -1,4 +1,4 @@
-// The answers of a first-exam exercise in the form in which the service keeps them, and the way back from it.
+// Converts the answers of a first-exam exercise to the form in which the service stores them, and back.
 import { number, record, text, type Json } from '@/api/read';
 import { photographedAnswers } from '@/questions/answers/answerForms';
 import {
@@ -15,14 +15,17 @@ import { sum } from '@/utils/lists';
 import { queListOf, type ExerciseParam } from '../exercise';
 
 export interface ExerciseQuestion extends BankQuestion {
-  /** What a right answer earns. */
+  /** The points for a right answer. */
   score: number;
   attachments: ExamAttachment[];
 }
 
 const storedSubject = (question: BankQuestion) => question.subject + (isSubjective(question) ? '写作' : '');
 
-/** Ids repeat from one bank to another. An entry goes by its id alone only where no other question has its subject. */
+/**
+ * Finds the stored entry of a question. Questions of two banks can have the same id, so the subject must match too. An
+ * entry is found by its id alone only if its subject belongs to no question with that id.
+ */
 export function entryFor(question: BankQuestion, among: BankQuestion[], entries: Json[]): Json | undefined {
   const hasId = (id: unknown) => text(id) === text(question.id);
   const withId = entries.filter(({ queId }) => hasId(queId));
@@ -33,7 +36,7 @@ export function entryFor(question: BankQuestion, among: BankQuestion[], entries:
   );
 }
 
-/** The questions that the service sent, with the answers of these entries. */
+/** Reads the questions that the service has sent, and fills in the answers of the stored entries. */
 export function answeredQuestions(sent: unknown[], entries: Json[]): ExerciseQuestion[] {
   const questions = normalizeQuestions(sent).map((question): ExerciseQuestion => {
     return { ...question, score: number(record(question).score), attachments: [] };
@@ -43,7 +46,7 @@ export function answeredQuestions(sent: unknown[], entries: Json[]): ExerciseQue
   return questions;
 }
 
-/** Handed in, with the questions that the lesson has now and in their order. */
+/** Whether the exercise was handed in with exactly the questions that the lesson has now, in the same order. */
 export function isDone({ exerciseList, exerciseRecord: { isCorrect, userAns } }: ExerciseParam): boolean {
   const ids = (entries: Json[]) => entries.map(({ queId }) => text(queId)).join();
   return isCorrect === 1 && ids(userAns) === ids(queListOf(exerciseList));
@@ -96,7 +99,7 @@ export function submissionOf(questions: ExerciseQuestion[], seconds: number) {
   };
 }
 
-/** Counted anew from the questions as they are today; time and weak points are the stored ones. */
+/** Builds the report from the current questions. Only the time and the weak points come from the stored report. */
 export function reportOf(questions: ExerciseQuestion[], stored: Json): PracticeReportData {
   const { useTime, sectionList } = readReport(stored);
   return { ...submissionOf(questions, 0).answerResult, useTime, sectionList };

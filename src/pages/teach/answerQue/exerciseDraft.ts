@@ -1,5 +1,5 @@
-// What a first-exam exercise keeps on the phone until the service has it. Stored drafts outlive versions of the app: the
-// form changes only together with its version.
+// The draft of a first-exam exercise, which stays on the phone until the service has its answers. Drafts are still there
+// after an update of the app, so change their fields only together with `version`.
 import { isRecord, listOf, maybe, number, record, shape, text, type Json } from '@/api/read';
 import { readPhoto } from '@/components/photos/photos';
 import { readAnswerTexts, type AnswerTexts } from '@/questions/answers/givenAnswers';
@@ -11,7 +11,7 @@ const version = 1;
 export const isExerciseDraft = (stored: unknown): stored is Json =>
   isRecord(stored) && stored.version === version;
 
-/** Of a question, the draft has only its key. */
+/** The draft stores the key of each question, but not its text. */
 const readAnswered = (value: unknown): ExerciseQuestion => {
   const { key, userAnswer, attachments, elapsedMs } = record(value);
   const question = readQuestion({ historyKey: text(key), userAnswer, elapsedMs });
@@ -21,7 +21,7 @@ const readAnswered = (value: unknown): ExerciseQuestion => {
 export const readExerciseDraft = shape({
   index: number,
   answers: listOf(readAnswered),
-  /** What the service held when this phone began; see `LeavingDraft`. */
+  /** The answers that the service held when this phone began; see `LeavingDraft`. */
   basis: readAnswerTexts,
   pendingSubmission: maybe(record),
   savedAt: number,

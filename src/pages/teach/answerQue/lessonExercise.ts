@@ -1,5 +1,5 @@
-// The exercise of a lesson in a first-exam course: letters and photos, scored on this phone and handed in once. What is
-// unfinished goes to the service when the page closes, and lies on the phone until then.
+// The exercise of a lesson in a first-exam course. It is answered with letters and photos, scored on this phone, and
+// handed in once. Unfinished answers are sent to the service when the page closes, and stay on the phone until then.
 import { isRecord, listOf, maybe, record, text, type Json } from '@/api/read';
 import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import { isUploadPending, type Photo } from '@/components/photos/photos';
@@ -73,10 +73,10 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     this.sendDraft(),
   );
   private picturesComing = 0;
-  /** The service has a hand-in, which a draft would replace. */
+  /** Set while the service has a hand-in, which no draft may replace. */
   private draftStaysOnPhone = false;
 
-  /** Erasing the only answer is work too. */
+  /** An erased answer counts as work too, even if it was the only one. */
   override get hasWork(): boolean {
     return super.hasWork || this.serviceDraft.hasChanges;
   }
@@ -91,14 +91,15 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     return readExerciseParam(asked);
   }
 
-  /** What was handed in for a written question, as HTML. */
+  /** The answer that was handed in to a written question, as HTML. */
   writtenAnswer(question: ExerciseQuestion): string {
     return text(entryFor(question, this.state.questionList, this.marked?.userAns ?? [])?.userAnswer);
   }
 
   protected override async load(): Promise<() => unknown> {
     const { param, user } = this;
-    // The last visit takes its draft off the phone once the service has it, which may be too late for what is fetched here.
+    // The previous visit may still be saving its draft. When the service has it, the draft is removed from the phone,
+    // but the response to this request may not contain it yet. So the draft is read before the request.
     const earlier = this.draftOnPhone();
     const fetched = await fetchExercise('getExerciseQueList', param, user.userOpenid);
     const questions = this.answeredIn(fetched);
@@ -119,7 +120,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     );
   }
 
-  /** What was handed in before the lesson's questions changed is taken up again. */
+  /** If the lesson's questions have changed since the hand-in, the student continues with the answers of that time. */
   private open(param: ExerciseParam, questions: ExerciseQuestion[], draft: ExerciseDraft | undefined): void {
     this.images.end();
     this.serviceDraft.startFrom(questions);
@@ -132,7 +133,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     this.drafts?.remove(draft?.answers.flatMap(({ attachments }) => attachments));
   }
 
-  /** Each question takes its time from the draft, and its answer if nobody has changed that elsewhere. */
+  /** Gives each question its time from the draft, and also its answer, unless that was changed elsewhere. */
   private takeDraft(param: ExerciseParam, questions: ExerciseQuestion[], draft: ExerciseDraft): void {
     const answers = this.answersIn(draft.answers);
     if (draft.pendingSubmission) this.giveAnswers(questions, answers);
@@ -171,7 +172,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     };
   }
 
-  /** Only the time spent on a question counts. */
+  /** The clock rests while a panel covers the question and while pictures are chosen. */
   override startClock(): void {
     if (this.state.panel === null && this.picturesComing === 0) super.startClock();
   }
@@ -199,7 +200,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     this.serviceDraft.end();
   }
 
-  /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
+  /** Once the service has the draft, it is removed from the phone, unless a photo could not be uploaded. */
   private async sendDraft(): Promise<void> {
     if (this.draftStaysOnPhone || this.state.elsewhere) return;
     await addExerciseDraft('getExerciseQueList', this.param, this.user.userOpenid, (fetched) =>
@@ -208,7 +209,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     if (this.photos.every(isUploaded)) this.drafts?.remove(this.photos);
   }
 
-  /** Hands in; an unconfirmed hand-in goes out once more, as it was. */
+  /** Hands the exercise in. A hand-in that is still unconfirmed is sent once more with the same content. */
   override async finishAnswer(): Promise<void> {
     if (this.state.questionList.length === 0 || !this.handIn.maySend()) return;
     if (this.pendingSubmission) return this.handIn.send(this.pendingSubmission);
@@ -224,7 +225,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     });
   }
 
-  /** What keeps the exercise from being handed in, and the question where it is. */
+  /** The first reason why the exercise cannot be handed in yet, and the question that causes it. */
   private firstObstacle(): { reason: string; index: number } | undefined {
     const { questionList } = this.state;
     return [
@@ -245,7 +246,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     ].find(({ index }) => index >= 0);
   }
 
-  /** The record is stored, whatever becomes of these. */
+  /** Reports the wrong answers and the day's figures. If that fails, the hand-in itself is stored all the same. */
   private async followUp(): Promise<void> {
     const { questionList } = this.state;
     const { userOpenid, nickName } = this.user;

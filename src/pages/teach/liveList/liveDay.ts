@@ -13,7 +13,7 @@ export interface DayClass extends LiveClass {
 const MINUTE = 60_000;
 const startOf = ({ startTime }: LiveClass) => readDate(startTime).getTime();
 
-/** The minute of its end still belongs to a class. */
+/** A class counts as on air until the minute in which it ends is over. */
 function statusOf(live: LiveClass, now: number): DayClass['isStatus'] {
   if (now < startOf(live)) return 'ahead';
   return now < readDate(live.endTime).getTime() + MINUTE ? 'onAir' : 'over';

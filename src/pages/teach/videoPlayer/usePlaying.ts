@@ -1,4 +1,5 @@
-// The lesson on screen: where it starts, what follows it, and saving how far it got.
+// Plays the lessons of a course. Each starts where the student left it, the next one follows by itself, and the
+// positions are saved.
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import {
   expandTo,
@@ -30,7 +31,7 @@ interface PlayerView {
   seekTo: (seconds: number) => void;
 }
 
-/** An app that is killed says no goodbye: the student's other phones are this far behind at most. */
+/** In ms. If the app is killed, the student's other phones miss this much at most. */
 const savesEvery = 30_000;
 
 const isWorthKeeping = (progress: Progress | undefined): progress is Progress =>
@@ -44,14 +45,17 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   const kept = keptPositions(owner, param.addDetail.courseId);
   const isNews = (progress: Progress) =>
     !isOutdated(progress, getSectionByIndices(catalogue, progress)?.lesson);
-  /** Without a classroom the page was reloaded, and its address and catalogue date from the start of the lesson. */
+  /**
+   * If there is no classroom below, the page was reloaded. Its address and its catalogue are then as old as the start
+   * of the lesson, and the phone may know newer positions.
+   */
   const newer = classroom ? [] : kept.latest().filter(isNews);
   for (const progress of newer) updateLookTime(catalogue, progress);
   const reached = newer.find((one) => isSamePosition(one, position.value));
   let lookOldTime = reached?.lookTime ?? param.lookTime;
-  /** The time of the latest position. A phone's clock can be slow, but what plays now is later than all that is known. */
+  /** When the latest position was reached. Even if the phone's clock is slow, the next position must count as later. */
   let lookedAt = Math.max(...flatSections(catalogue).map(({ lesson }) => lesson.lookedAt));
-  /** What this lesson reported last. It holds its own position, so it can't be saved under another. */
+  /** The last report of the lesson on screen. It names its lesson, so it can't be saved under another one. */
   let reported: Progress | undefined;
   let savedAt = Date.now();
   let studiedSince = savedAt;
@@ -103,7 +107,7 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   }
 
   async function nextVideoPlay(): Promise<void> {
-    // Saved first: the lesson is over, whatever becomes of the next one.
+    // The lesson is saved first, because it is over even if the next one does not start.
     save();
     const next = nextVideo(catalogue, position.value);
     await (next ? switchTo(next.lesson, next.position) : toast('暂无新的课程可以播放了'));
