@@ -58,9 +58,13 @@ it.each([[['立即领取']], [['会计分录 100 题', '免费领取']]])(
 
 it('keeps a course that waits for approval closed, and removes it after a question', async () => {
   const app = await open('myCourse', '', waiting);
-  await app.tap('管综数学基础班');
+  const row = app.screen.getByRole('button', { name: /^管综数学基础班.*审核中$/ });
+  expect(app.screen.getAllByText('审核中')).toHaveLength(1);
+  row.click();
+  await app.settle();
   expect(outcome(app)).toBe('课程还在审核中！');
   await app.tap('删除：管综数学基础班');
+  app.screen.getByText(/无需再次付款/);
   await app.tap('确定');
   expect(outcome(app)).toBe('课程删除成功');
   expect(app.screen.queryByText('管综数学基础班')).toBeNull();

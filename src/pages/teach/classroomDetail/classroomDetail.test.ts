@@ -103,6 +103,16 @@ describe('the classroom', () => {
     expect(screen.getByRole('alert').textContent).toBe(said);
   });
 
+  it('leads from a closed classroom to the enrolment, and does not come back to it', async () => {
+    const app = await open({ at: '/pages/teach/myCourse/myCourse' });
+    await push(classroom(202));
+    await app.settle();
+    await app.tap('去报名');
+    expect(outcome(app)).toBe('pages/teach/courseDetails/courseDetails id=202');
+    await app.userBack();
+    expect(topPage(app)).toBe('myCourse');
+  });
+
   it('says so when a paper is missing or does not come', async () => {
     const answer = listen('notes.pdf', () => new Response('', { status: 404 })).answer;
     const app = await open({ at: classroom(101), answer });
