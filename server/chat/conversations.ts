@@ -2,7 +2,7 @@
 // (exam/answering/answerChats.ts).
 import { READ, REVOKED, UNREAD } from '@/features/chat/conversations';
 import { accounts, cidFor } from '../accounts';
-import type { Call } from '../call';
+import { refuse, type Call } from '../call';
 import type { Records, Stored } from '../records';
 import { timeText } from '../time';
 
@@ -30,6 +30,9 @@ export interface Message extends Stored {
   /** The service's clock, in ms. Only messages that came over a socket have it. */
   arrivedAt?: number;
 }
+
+/** A conversation is deleted with the account of either party, so this is what the other one is told. */
+export const refuseClosed = (): never => refuse('对话已关闭，对方可能已注销账号', 404);
 
 export type MessageRecords = Pick<Records<Message>, 'get' | 'find' | 'where' | 'change'>;
 

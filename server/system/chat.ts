@@ -8,6 +8,7 @@ import {
   lastMessage,
   latestFirst,
   markAllRead,
+  refuseClosed,
   type Message,
   type Session,
 } from '../chat/conversations';
@@ -43,11 +44,12 @@ export const chatsOf = (call: Call, fromOpenid: string) =>
     .sort(latestFirst);
 
 /** The caller's record of the conversation that `sessionIds` names. Only its two parties have one. */
-export const ownSession = (call: Call): ChatSession =>
-  call
-    .records(chatSessions)
-    .find({ fromOpenid: call.account.userOpenid, sessionIds: call.text('sessionIds') }) ??
-  refuse('没有权限', 403);
+export function ownSession(call: Call): ChatSession {
+  const sessions = call.records(chatSessions);
+  const sessionIds = call.text('sessionIds');
+  const own = sessions.find({ fromOpenid: call.account.userOpenid, sessionIds });
+  return own ?? (sessions.find({ sessionIds }) ? refuse('没有权限', 403) : refuseClosed());
+}
 
 /** Whether the caller was sent the card of this fine job, and it was not revoked. */
 export const holdsCard = (call: Call, jobId: number): boolean =>

@@ -16,6 +16,7 @@ import {
   lastMessage,
   latestFirst,
   markAllRead,
+  refuseClosed,
   type Message,
   type Session,
 } from '../../chat/conversations';
@@ -80,7 +81,7 @@ export function withLastMessage(call: Call, session: AnswerSession) {
 /** The conversation that the call names by `sessionIds`. Only its two parties get it; staff are no exception. */
 export function partySession(call: Call): AnswerSession {
   const sessionIds = call.text('sessionIds');
-  const session = call.records(answerSessions).find({ sessionIds }) ?? refuse('会话不存在', 404);
+  const session = call.records(answerSessions).find({ sessionIds }) ?? refuseClosed();
   const isParty = [session.fromOpenid, session.toOpenid].includes(call.account.userOpenid);
   return isParty ? session : refuse('没有权限', 403);
 }

@@ -2,7 +2,7 @@
 import { AWAY, readSubject, REVOKED, subjectNames, WITH_TUTOR } from '@/features/chat/conversations';
 import { sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
-import { asSent, latestFirst } from '../../chat/conversations';
+import { asSent, latestFirst, refuseClosed } from '../../chat/conversations';
 import { envelope, relay, revoke, saidIn } from '../../chat/messages';
 import { hearing } from '../../sockets';
 import {
@@ -70,7 +70,7 @@ export default calls({
 
   // The student ends a conversation. Nothing else about it can be changed, and it cannot be opened again.
   'POST /api/exam/aiAnswerAueChatSession/updateById': (call) => {
-    const session = call.records(answerSessions).get(call.number('id')) ?? refuse('会话不存在', 404);
+    const session = call.records(answerSessions).get(call.number('id')) ?? refuseClosed();
     call.mustOwn(session.fromOpenid);
     return call.number('endChat') === 1 && !!call.records(answerSessions).change(session.id, { endChat: 1 });
   },

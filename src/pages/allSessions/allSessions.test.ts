@@ -1,4 +1,4 @@
-import { accounts, signOut } from '@server/accounts';
+import { accounts, removeAccount, signOut } from '@server/accounts';
 import { chatMessages } from '@server/system/chat';
 import { fireEvent } from '@testing-library/dom';
 import { bubbles, longPress, numbered, otherPhone, write } from '@tests/chatting';
@@ -97,6 +97,27 @@ describe('the messages', () => {
     expect(opened).toHaveBeenCalledTimes(1);
   });
 
+  it('stay unread and are counted until the reader has scrolled down to them', async () => {
+    const app = await open();
+    let isFurtherUp = true;
+    const spy = vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function place(
+      this: HTMLElement,
+    ) {
+      return new DOMRect(0, isFurtherUp && this.matches('article') ? 700 : 0);
+    });
+    onTestFinished(() => spy.mockRestore());
+    await otherPhone(app, teacher, 'chat')('chat-2', '一', '二');
+    app.screen.getByText('2条新消息');
+    const states = () =>
+      stored(app).flatMap(({ toOpenid, isRead }) => (toOpenid === 'qrv100001' ? isRead : []));
+    expect(states()).toEqual([2, 1, 1]);
+    isFurtherUp = false;
+    fireEvent.scroll(app.screen.getByRole('log'));
+    await app.settle();
+    expect(states()).toEqual([2, 2, 2]);
+    expect(app.screen.queryByText(/条新消息/)).toBeNull();
+  });
+
   it('leave out malformed frames and those of other conversations', async () => {
     const opened = vi.spyOn(sockets, 'openSocket');
     onTestFinished(() => opened.mockRestore());
@@ -107,6 +128,18 @@ describe('the messages', () => {
       opened.mock.lastCall?.[0].onMessage(text);
     await app.settle();
     expect(bubbles(app)).toHaveLength(3);
+  });
+
+  it('cannot be sent any more once the other account is deleted, and the page says so', async () => {
+    const app = await open();
+    const { store } = app.service;
+    const partner = store.of(accounts).find({ phonenumber: teacher });
+    if (partner) removeAccount(store, partner);
+    await write(app, '在吗');
+    await app.pass(3000);
+    app.screen.getByText('对话已关闭，对方可能已注销账号');
+    expect(bubbles(app).slice(1)).toEqual([expect.stringMatching(/^把上次模考/), '', '在吗未发送']);
+    expect(app.screen.queryByRole('textbox')).toBeNull();
   });
 
   it('can be deleted when they were not sent', async () => {

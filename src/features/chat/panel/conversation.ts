@@ -27,6 +27,8 @@ export interface ShownMessage extends Message {
    * to be lost, and "resent" when it waits for a new socket.
    */
   delivery?: 'unconfirmed' | 'unsent' | 'resent';
+  /** Set on a message that has come in below the part that the reader has on the screen. It is not read until then. */
+  isNew?: boolean;
   /** The text that was recognised in a recording, and whether it is shown. */
   transformResult?: string;
   showTrans?: boolean;

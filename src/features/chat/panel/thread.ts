@@ -1,10 +1,10 @@
 // One conversation's messages with their history and their read marks. A panel that turns to another conversation
 // starts a new thread, so a late response can only land in the old one.
 import { loadFailure, type LoadFailure } from '@/api/loaded';
-import { ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 import { READ, REVOKED, UNREAD, type Message } from '../conversations';
 import { MESSAGES_SIZE } from '../conversationsApi';
-import type { Conversation } from './conversation';
+import type { Conversation, ShownMessage } from './conversation';
 import { messageList } from './messageList';
 
 const byTime = (records: Message[]) =>
@@ -21,6 +21,10 @@ export function startThread(conversation: Conversation, isOnScreen: () => boolea
   const hasEarlier = ref(false);
   /** The failure of the last attempt to read the newest messages. */
   const failure = shallowRef<LoadFailure>();
+  /** Why the conversation cannot go on, for example because the other party's account was deleted. */
+  const closedBecause = computed(() =>
+    failure.value?.recovery === 'none' ? failure.value.because : undefined,
+  );
   let lastRead: Promise<unknown> = Promise.resolve();
 
   const isUnread = ({ isRead, toOpenid }: Message) =>
@@ -34,8 +38,12 @@ export function startThread(conversation: Conversation, isOnScreen: () => boolea
     return done;
   }
 
-  async function markRead(some: Message[]): Promise<void> {
-    const unread = some.filter(isUnread);
+  /** A message that is not in the list yet stays new until the reader has it on the screen. */
+  const asNew = (message: Message): ShownMessage =>
+    list.find(message) ? message : { ...message, isNew: isUnread(message) };
+
+  async function markRead(some: ShownMessage[]): Promise<void> {
+    const unread = some.filter((message) => isUnread(message) && !message.isNew);
     if (unread.length === 0 || !isOnScreen()) return;
     list.change(unread, () => ({ isRead: READ }));
     try {
@@ -73,7 +81,7 @@ export function startThread(conversation: Conversation, isOnScreen: () => boolea
       if (!isLoaded.value) hasEarlier.value = page < pages;
       goesOn = isLoaded.value && page < pages && !records.some(({ id }) => known.has(id));
     }
-    list.merge(batch, 'newest');
+    list.merge(isLoaded.value ? batch.map(asNew) : batch, 'newest');
     list.change(doubtful, ({ delivery }) => (delivery ? { delivery: 'unsent' } : {}));
     const isFirst = !isLoaded.value;
     isLoaded.value = true;
@@ -98,7 +106,9 @@ export function startThread(conversation: Conversation, isOnScreen: () => boolea
     isLoaded,
     hasEarlier,
     failure,
+    closedBecause,
     isUnread,
+    asNew,
     markRead,
     catchUp,
     loadEarlier: () => inTurn(readEarlier),

@@ -18,7 +18,7 @@ import {
   type Session,
 } from '../conversations';
 import { HEARTBEAT } from '../frames';
-import type { Conversation } from './conversation';
+import type { Conversation, ShownMessage } from './conversation';
 import { startThread } from './thread';
 
 /** Leaving waits this many ms at most for the last read marks. */
@@ -93,21 +93,29 @@ export function useChat(
 
   async function catchUp(): Promise<void> {
     await thread.catchUp();
+    if (thread.closedBecause.value) thread.change(unsent.value, () => ({ delivery: 'unsent' }));
     if (socket.linked.value && !thread.failure.value) onReady();
   }
 
   const markUnconfirmed = () => thread.change(unsent.value, ({ delivery = 'unconfirmed' }) => ({ delivery }));
 
   function receive(frame: string): void {
-    const { session, marksLive } = conversation;
+    const { session } = conversation;
     const message = messageIn(frame, session);
     if (!message) return;
-    thread.add(message);
+    thread.add(thread.asNew(message));
     // The frame shows that the network is back.
     if (thread.failure.value) void catchUp();
-    if (message.fromOpenid !== session.toOpenid) return;
-    if (marksLive === 'atOnce') void thread.markRead(thread.all.value);
-    onHeard();
+    if (message.fromOpenid === session.toOpenid) onHeard();
+  }
+
+  const markSeen = () =>
+    thread.markRead((conversation.marksLive === 'atOnce' ? thread.all : thread.stored).value);
+
+  /** Takes note that the reader has these new messages on the screen. */
+  function see(messages: ShownMessage[]): void {
+    thread.change(messages, () => ({ isNew: undefined }));
+    void markSeen();
   }
 
   /** Tells the user when nothing can be sent. */
@@ -171,7 +179,7 @@ export function useChat(
 
   onShow(() => {
     isInFront = true;
-    return thread.markRead((conversation.marksLive === 'atOnce' ? thread.all : thread.stored).value);
+    return markSeen();
   });
   onHide(() => (isInFront = false));
   onScopeDispose(() => (isInFront = false));
@@ -194,6 +202,7 @@ export function useChat(
     loadEarlier,
     mustBeLinked,
     nextTime,
+    see,
     send,
     resend,
     revoke,
