@@ -41,6 +41,29 @@ it('tells the tapped letter, and leaves the answer to its host', async () => {
   expect(screen.getByRole('button', { pressed: true }).textContent).toBe('B0');
 });
 
+it('scrolls the wide table of a focused option with the arrow keys, and leaves them to the slides at its end', () => {
+  const selectA = '<table><tr><td>甲</td><td>乙</td></tr></table>';
+  const { container } = render(PracticeQuestion, { props: { question: question({ selectA }) } });
+  const table = container.querySelector('.rich-table') ?? expect.unreachable();
+  let left = 0;
+  Object.defineProperty(table, 'scrollLeft', {
+    get: () => left,
+    set: (to: number) => (left = Math.max(0, Math.min(100, to))),
+  });
+  /** False when the option has used the key itself. */
+  const press = (key: string) =>
+    screen
+      .getByRole('button', { name: /^A/ })
+      .dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  expect(['ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowLeft'].map(press)).toEqual([
+    false,
+    false,
+    true,
+    false,
+  ]);
+  expect(left).toBe(20);
+});
+
 it.each([{ review: true }, { disabled: true }])('takes no more answers with %j', async (state) => {
   const view = render(PracticeQuestion, { props: { question: question(), ...state } });
   await fireEvent.click(screen.getByRole('button', { name: /^B/ }));
