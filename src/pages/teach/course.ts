@@ -1,22 +1,22 @@
-// Courses and enrolments as the course pages read them.
+// The readers for courses and enrolments.
 import { finite, flag, listOf, maybe, number, shape, text } from '@/api/read';
 import { readCatalogue, readProgress } from '@/features/lessons/catalogue';
 import { firstPicture } from '@/features/lessons/liveClasses';
 
 const readTeachers = listOf(shape({ tchName: text, tchImg: firstPicture }));
 
-/** What a course shares with a package of courses. */
+/** The fields that a course and a package of courses have in common. */
 export const offerFields = {
   id: number,
   name: text,
-  /** The subject, or the exam that it serves. */
+  /** The subject of the course, or the exam for which it prepares. */
   courseType: text,
   courseImg: firstPicture,
   courseTag: listOf(text),
   teacherInfo: readTeachers,
-  /** 0: free. */
+  /** The price in yuan. A free course costs 0. */
   price: finite,
-  /** The price in Apple's store. */
+  /** The price of the in-app purchase. */
   marketPrice: finite,
   peopleNum: number,
   courseHour: number,
@@ -31,7 +31,7 @@ export type Offer = { [Name in keyof typeof offerFields]: ReturnType<(typeof off
 export const readListedCourse = shape({
   ...offerFields,
   userEntry: flag,
-  /** A search also finds packages, which name their courses. */
+  /** A search also finds packages. Only they have `courseIds`. */
   isPackage: (_, { courseIds }) => Array.isArray(courseIds),
 });
 export type ListedCourse = ReturnType<typeof readListedCourse>;
@@ -66,7 +66,7 @@ export const readEnrolment = shape({
 });
 export type Enrolment = ReturnType<typeof readEnrolment>;
 
-/** Their portraits; without teachers, so many stand-ins. */
+/** The addresses of the teachers' pictures. A course without teachers gets `standIns` empty ones. */
 export const facesOf = ({ teacherInfo }: Pick<Offer, 'teacherInfo'>, standIns: number): string[] =>
   teacherInfo.length > 0 ? teacherInfo.map(({ tchImg }) => tchImg) : Array<string>(standIns).fill('');
 
