@@ -1,4 +1,5 @@
-// A mock exam that the student has begun on this phone and not handed in: its clock goes on, wherever the student is.
+// Finds the mock exams that the student has begun on this phone and not handed in yet. Their clocks keep running while
+// the student is elsewhere.
 import { record } from '@/api/read';
 import { currentOwner } from '@/api/user';
 import { storage } from '@/platform/storage';
@@ -9,7 +10,7 @@ import { examTime, isDraftOf } from './examDraft';
 import { useNow } from '@/components/time/useNow';
 import { readListedPaper, type ListedPaper } from './papersApi';
 
-/** What there is to say of it; empty without one. */
+/** Says how far a begun exam is. The text is empty if the paper has not been begun. */
 export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 'id'>, now: number): string {
   if (!isDraftOf(draft, owner, paper)) return '';
   if (draft.pendingSubmission) return '交卷尚未确认，请进入重试';
@@ -17,7 +18,7 @@ export function begunExam(draft: unknown, owner: string, paper: Pick<ExamPaper, 
   return remaining > 0 ? `考试进行中，还剩 ${text}` : '考试时间已到，请进入交卷';
 }
 
-/** The papers of all exams that this phone holds, whether or not their lists still name them. */
+/** Returns the papers of all exams that were begun on this phone, even if the service no longer lists them. */
 export function useBegunPapers() {
   const papers = shallowRef<ListedPaper[]>([]);
   onShow(() => {

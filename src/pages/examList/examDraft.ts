@@ -1,5 +1,5 @@
-// A running mock exam as it is kept on this phone, and its clock. Drafts outlive versions of the app: their form changes
-// only together with EXAM_DRAFT_VERSION.
+// The stored draft of a mock exam, and the exam's clock. Drafts outlive versions of the app, so a change to their
+// format needs a new EXAM_DRAFT_VERSION.
 import { isRecord, list, record, type Json } from '@/api/read';
 import { formatExamDuration, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
 import { isWebAddress } from '@/utils/readAddress';
@@ -18,20 +18,20 @@ export interface ExamDraft {
   session: string;
   startedAt: number;
   deadline: number;
-  /** The day task that asked for the exam. */
+  /** The study supervisor's day task that asked for this exam. */
   taskInfo: Json | null;
   pendingSubmission: ExamSubmission | null;
 }
 
-/** What `validExamDraft` vouches for; everything else is read again before it is used. */
+/** The fields that `validExamDraft` has checked. All other fields must be read with a reader before use. */
 export type StoredExamDraft = Json &
   Pick<ExamDraft, 'session' | 'startedAt' | 'deadline'> & { questions: Json[] };
 
 export const examSessionId = (): string =>
-  // The shortest fractions have fewer digits than a session's name needs.
+  // A random number can have few digits, and the service requires an id of a certain length.
   `exam-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 13).padEnd(11, '0')}`;
 
-/** Whether a stored exam is this student's exam on this paper, in whatever state. */
+/** Checks whose draft this is and for which paper, but not whether the draft is usable. */
 export const isDraftOf = (draft: unknown, owner: string, paper: Pick<ExamPaper, 'id'>): draft is Json =>
   isRecord(draft) && draft.owner === owner && String(draft.paperId) === String(paper.id);
 
@@ -80,7 +80,7 @@ function isAttachment(value: unknown): boolean {
   return typeof path === 'string' && statuses.includes(status) && (status !== 'done' || isThere);
 }
 
-/** Whole seconds; the last one counts until it has passed. */
+/** Returns whole seconds. The second that is running still counts as remaining. */
 export function examTime(startedAt: number, deadline: number, now: number) {
   const remaining = Math.max(0, Math.ceil((deadline - now) / 1000));
   const elapsed = Math.max(0, Math.floor((now - startedAt) / 1000));

@@ -1,4 +1,4 @@
-// What the service answers to an accepted hand-in: the stored record, the result, and the solution of every question.
+// Reads the service's response to a hand-in: the stored record, the result, and the solution of every question.
 import { finite, flag, isRecord, list, number, record, shape, text, withRest } from '@/api/read';
 import type { ExamQuestion } from '@/questions/papers/examPaper';
 import { pointsText, writtenScoreText } from '@/questions/papers/paperResult';
@@ -6,7 +6,7 @@ import { isSubjective } from '@/questions/bank/question';
 
 const readAnswer = shape({
   key: text,
-  /** Undefined until somebody has marked the question. */
+  /** The score is undefined until somebody has marked the question. */
   score: finite,
   userAnswer: text,
   rightAnswer: text,
@@ -28,7 +28,7 @@ const readReport = withRest(
     useTime: text,
     answeredNum: number,
     rightNum: number,
-    /** From 0 to 1. */
+    /** The share of right answers, from 0 to 1. */
     rightRate: number,
     subjectiveNum: number,
   }),
@@ -43,7 +43,7 @@ export interface ExamReceipt {
 const incomplete = '交卷结果不完整，请重试确认';
 const mismatched = '交卷题目不匹配，请重试确认';
 
-/** Throws for a reply that leaves it open whether every answer has arrived. */
+/** Throws if the response does not confirm every answer. */
 export function readReceipt(reply: unknown, questions: ExamQuestion[]): ExamReceipt {
   const { record: stored, report, answers } = record(normalizeExamReceipt(reply, questions));
   const { id } = record(stored);
@@ -54,7 +54,7 @@ export function readReceipt(reply: unknown, questions: ExamQuestion[]): ExamRece
   return { record: readRecord(stored), report: readReport(report), answers: read };
 }
 
-/** The short form names only keys and scores; the rest is what the questions say themselves. */
+/** Expands the short response format, which has only keys and scores. The other fields are taken from the questions. */
 function normalizeExamReceipt(reply: unknown, questions: ExamQuestion[]): unknown {
   if (!isRecord(reply) || reply.format !== 'compact-v1') return reply;
   const { results } = reply;
@@ -72,7 +72,7 @@ function normalizeExamReceipt(reply: unknown, questions: ExamQuestion[]): unknow
   return { ...reply, answers };
 }
 
-/** Shows the questions what the service said; a solution that the paper itself holds stays. */
+/** Copies the solutions from the response into the questions. A solution that came with the paper is kept. */
 export function applyReceipt(questions: ExamQuestion[], { answers }: ExamReceipt): void {
   const byKey = new Map(answers.map((answer) => [answer.key, answer]));
   for (const question of questions) {
@@ -83,7 +83,7 @@ export function applyReceipt(questions: ExamQuestion[], { answers }: ExamReceipt
   }
 }
 
-/** "85分", or how far the marking is. */
+/** Returns the question's score, such as "85分", or the state of its marking. */
 export function scoreText(question: ExamQuestion | undefined, receipt: ExamReceipt | undefined): string {
   if (!question || !receipt) return '—';
   const score = receipt.answers.find(({ key }) => key === question.key)?.score;

@@ -1,5 +1,5 @@
-// One mock exam, from its first question to its report. It runs against an absolute deadline, so time away from it counts;
-// nothing is handed in by itself, and a late hand-in says so.
+// The session of one mock exam, from the first question to the report. The exam has an absolute deadline, so time
+// spent elsewhere counts. Nothing is handed in automatically, and a late hand-in is marked as late.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen, Refusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
@@ -68,10 +68,10 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     recovery,
     unconfirmedText: '交卷尚未确认，请重试',
   });
-  /** Beside the gate for what belongs to the questions: the note stays good when others take their place. */
+  /** The upload note has a gate of its own, because a new list of questions does not make the note obsolete. */
   private readonly noteGate = new RequestGate();
   private isTimeUpTold = false;
-  /** ms between the time of day and the time that the phone has counted. */
+  /** The difference in ms between the phone's time of day and its monotonic clock. */
   private clockOffset: number | undefined;
   private isConfirming = false;
   private isReporting = false;
@@ -79,7 +79,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
   constructor(
     override readonly state: ExamState,
     protected override readonly phone: ExamPhone,
-    /** The quick bubble sheet, for a paper that is worked on paper. */
+    /** Whether the student works on paper and only fills in the answer sheet. */
     private readonly sheet: boolean,
   ) {
     super(state, phone);
@@ -89,7 +89,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     return this.sheet && !this.marked && !this.isLeftOver;
   }
 
-  /** This phone's answers can't be handed in any more. They stay here until the student gives them up. */
+  /** Whether the answers on this phone can no longer be handed in. They stay until the student gives them up. */
   get isLeftOver(): boolean {
     return this.recovery === 'records';
   }
@@ -113,7 +113,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     return examTime(startedAt, deadline, now);
   }
 
-  /** The time that is left; once the exam was handed in, the time that it took. */
+  /** The remaining time or, after the hand-in, the time that the exam took. */
   get timerText(): string {
     if (!this.marked) return this.time.text;
     const { elapsedSeconds, useTime } = this.marked.report;
@@ -147,7 +147,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     this.toast('考试时间已到，可继续答题，完成后请手动交卷');
   }
 
-  /** When the phone's clock is set during the exam, its start and its end move with it. */
+  /** Moves the exam's start and end along when somebody changes the phone's clock during the exam. */
   private followClock(): void {
     const { state } = this;
     const offset = state.now - performance.now();
@@ -159,7 +159,8 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
   }
 
   override activate(): void {
-    // A phone that sleeps counts no time, except by its time of day: of what was set meanwhile, only a clock set back shows.
+    // The monotonic clock stands still while the phone sleeps, so a clock that was set forward cannot be told from
+    // sleep. Only a clock that was set back is noticed.
     this.clockOffset = Math.max(this.clockOffset ?? -Infinity, Date.now() - performance.now());
     super.activate();
   }
@@ -170,7 +171,8 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     const result = storedResult(owner, this.state.paper.id);
     if (result) return () => this.showResult(result);
     const found = this.findDraft(drafts);
-    // What was handed in has to be confirmed first, and what was taken over is chosen: nothing to ask, nothing to load.
+    // An unconfirmed hand-in has to be confirmed first, and a draft from another window was chosen by the student.
+    // Both are restored without a question and without loading the paper.
     if (found && (drafts.isTakenOver || isExamSubmission(found.pendingSubmission))) {
       return () => this.restoreDraft(found);
     }
@@ -182,7 +184,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     return this.beginOrGoOn(drafts, opened.paper, normalizeExamQuestions(opened.questions));
   }
 
-  /** Takes the page's arguments, once. */
+  /** Reads the page's arguments and opens the draft. This happens only once. */
   private open(): PhoneDraft {
     const { state } = this;
     const { exam, taskInfo } = this.query;
@@ -198,7 +200,10 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     return this.drafts;
   }
 
-  /** A draft without an answer is none, and neither is that of the try on screen. */
+  /**
+   * Finds the draft of an earlier visit. A draft without answers does not count, and neither does the draft of the
+   * exam on screen.
+   */
   private findDraft(drafts: PhoneDraft): StoredExamDraft | undefined {
     const { user, paper, session } = this.state;
     const draft = drafts.read((stored): stored is StoredExamDraft =>
@@ -230,7 +235,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     const found = this.findDraft(drafts);
     if (found && !fits(found)) return () => this.showLeftOver(found, '试卷内容已变化，旧草稿未自动套用');
     if (goesOn && found) return () => this.restoreDraft(found);
-    // An exam that is gone on with has its end already.
+    // Only a new exam needs its duration, because a restored one has its deadline in the draft.
     const { totalTime = 0 } = paper;
     if (totalTime <= 0) throw new Error('试卷考试时长无效');
     return () => {
@@ -262,7 +267,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     if (this.isSheetShown) this.scrollSheetTo(this.state.queIndex);
   }
 
-  /** Shows answers that can't be handed in any more. */
+  /** Shows answers that can no longer be handed in. */
   private showLeftOver(draft: StoredExamDraft, because: string, recordId = ''): void {
     this.takeDraft(draft);
     this.state.recordId = recordId;
@@ -277,16 +282,17 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     const answered = questions.map(readExamQuestion);
     const worked = workedMs(answered);
     const now = Date.now();
-    // A clock that stands before what was worked already was set back since, and would give that time again.
+    // The elapsed time can't be shorter than the time spent on the questions. If it is, the phone's clock was set
+    // back, and the exam must not gain that time.
     const setBack = Math.min(0, now - startedAt - worked);
     Object.assign(state, { startedAt: startedAt + setBack, deadline: deadline + setBack, now });
     this.begin(answered, session, number(index));
   }
 
-  /** The student has given up what this phone had of the exam, if anything. */
+  /** Opens the record of the hand-in. This phone has no other answers, or the student has agreed to delete them. */
   private leaveForRecord(recordId: string): void {
     this.forgetDraft();
-    // The page would save once more when it ends.
+    // Without this, the closing page would save the draft again.
     this.drafts?.end();
     this.phone.openRecord(recordId);
   }
@@ -330,7 +336,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     }
   }
 
-  /** On the bubble sheet, any row can be answered; time counts for the row that was tapped last. */
+  /** Any row of the answer sheet can be answered. The time counts for the row that was tapped last. */
   override chooseAnswer(letter: string, index: number): void {
     if (this.isSheetShown) this.focusSheetQuestion(index);
     super.chooseAnswer(letter, index);
@@ -349,7 +355,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     if (this.isSheetShown) this.scrollSheetTo(index);
   }
 
-  /** Named anew at the next drawing, so that the same row can be scrolled to again. */
+  /** The target is cleared first, so that the same row can be scrolled to twice in a row. */
   private scrollSheetTo(index: number): void {
     this.state.sheetScrollTarget = '';
     setTimeout(() => (this.state.sheetScrollTarget = `sheet-question-${index}`));
@@ -376,7 +382,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     if (this.currentQuestion && !isSubjective(this.currentQuestion)) await super.toggleCollect();
   }
 
-  /** Hands the exam in; an unconfirmed hand-in goes out once more, as it was. */
+  /** Hands the exam in. An unconfirmed hand-in is sent again unchanged. */
   override async finishAnswer(): Promise<void> {
     if (this.isConfirming || !this.handIn.maySend()) return;
     if (this.pendingSubmission) return this.send(this.pendingSubmission);
@@ -427,7 +433,9 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     return typeof cid === 'string' ? { ...submission, cid } : submission;
   }
 
-  /** The draft goes last: until the day task's result is kept, it is the only trace of the hand-in. */
+  /**
+   * Removes the draft last, because until the day task's result is stored, the draft is the only trace of the hand-in.
+   */
   private async keepOutcome(): Promise<void> {
     this.phone.tellHandedIn();
     const result = this.taskResult();
@@ -446,7 +454,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
       : undefined;
   }
 
-  /** Reports the exam to the day task that asked for it; also the way to try again. */
+  /** Reports the exam to the day task that asked for it. The report's retry button calls this too. */
   async syncTask(): Promise<void> {
     const { state } = this;
     const result = this.taskResult();
@@ -465,7 +473,9 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     }
   }
 
-  /** Gives this phone's answers up for the paper as it is now, or for the record of the exam. */
+  /**
+   * Deletes the answers on this phone after a confirmation, and loads the current paper or the record of the hand-in.
+   */
   async reloadRejected(): Promise<void> {
     if (this.recovery !== 'anew' && !this.isLeftOver) return;
     const answered = this.state.questionList.filter((question) => this.answers.isGiven(question));
@@ -501,7 +511,10 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
   }
 }
 
-/** The record of this student's exam on the paper, where a hand-in was refused since there is one. */
+/**
+ * Returns the id of the stored record, if the service refused the hand-in because the student has taken this paper
+ * already.
+ */
 const satRecord = (failure: unknown): string =>
   failure instanceof Refusal ? text(record(failure.data).recordId) : '';
 

@@ -4,7 +4,7 @@ import { readPaper, type ExamPaper } from '@/questions/papers/examPaper';
 import { examRequest } from '@/questions/papers/examRequest';
 import type { ExamSubmission } from './examSubmission';
 
-/** A paper that can be sat, or the record of one that this student has sat already. */
+/** The paper with its questions, or the id of the record if the student has taken this paper already. */
 export type OpenedPaper = { recordId: string } | { paper: ExamPaper; questions: unknown[] };
 
 export async function openPaper(paperId: ExamPaper['id'], ownerId: string): Promise<OpenedPaper> {

@@ -1,4 +1,4 @@
-// What the screen of a mock exam shows, and what the exam asks of the phone and the service.
+// The state of a mock exam's screen, and the functions that the session needs from its page.
 import type { Json } from '@/api/read';
 import { readPaper, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
 import type { SessionPhone } from '@/questions/session/questionSession';
@@ -7,26 +7,26 @@ import type { ExamReceipt } from './examReceipt';
 import type { OpenedPaper } from './examSessionApi';
 import type { ExamSubmission } from './examSubmission';
 
-/** Shown until the paper's own note is there. */
+/** This note is shown until the paper's own note has loaded. */
 const DEFAULT_EXAM_UPLOAD_NOTE =
   '图片请正方向上传，并确保文字清晰。需要人工打分的同学（除一对一辅导班学员外），请同时上传参与活动截图：将模考参与感受或想法带“Quorvi、管综”关键词发至小红书；不支持后补。';
 
 export interface ExamState extends SessionState<ExamQuestion, ExamSubmission, ExamReceipt> {
   paper: ExamPaper;
-  /** The record of this exam, if it was handed in elsewhere while this phone has other answers. */
+  /** The id of the stored record, if the exam was handed in elsewhere while this phone has other answers. */
   recordId: string;
-  /** The day task that asked for the exam. */
+  /** The study supervisor's day task that asked for this exam. */
   taskInfo: Json | null;
   startedAt: number;
   deadline: number;
-  /** Stands still while the exam is not being worked on. */
+  /** The current time in ms. It is updated only while the student is working on the exam. */
   now: number;
-  /** The element that the bubble sheet scrolls to. */
+  /** The id of the element that the answer sheet scrolls to. */
   sheetScrollTarget: string;
   uploadNote: string;
   uploadNoteLoading: boolean;
   uploadNoteError: boolean;
-  /** How far the report to the day task is; empty without one. */
+  /** The progress of the report to the day task. The text is empty if no day task asked for the exam. */
   taskState: string;
   taskError: boolean;
 }
@@ -51,8 +51,8 @@ export interface ExamPhone extends SessionPhone<ExamQuestion> {
   openPaper: (paperId: ExamPaper['id'], ownerId: string) => Promise<OpenedPaper>;
   getUploadNote: (paperId: ExamPaper['id'], ownerId: string) => Promise<string>;
   submitExam: (submission: ExamSubmission, ownerId: string) => Promise<unknown>;
-  /** Leads to the report of an exam that was sat already. */
+  /** Opens the report of an exam that was taken before. */
   openRecord: (recordId: string) => unknown;
-  /** Other pages show what was handed in. */
+  /** Tells other pages to reload the exam results. */
   tellHandedIn: () => unknown;
 }

@@ -1,4 +1,4 @@
-// What is handed in at the end of a mock exam. It is built once; every retry sends the same again.
+// Builds the request body of a mock exam's hand-in. It is built once, and every retry sends the same body.
 import { isRecord } from '@/api/read';
 import { isUploaded } from '@/questions/answers/answerForms';
 import { invalidQuestions, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
@@ -9,11 +9,11 @@ interface HandedIn {
   sessionId: string;
   paperId: ExamPaper['id'];
   version: unknown;
-  /** From the start of the exam, time away from it included. */
+  /** The time from the start of the exam to its end, including time spent elsewhere. */
   elapsedSeconds: number;
-  /** The time was up. */
+  /** Whether the exam was handed in after its deadline. */
   expired: boolean;
-  /** The push client id. */
+  /** The push client id of this phone. */
   cid?: string;
 }
 
@@ -30,7 +30,7 @@ type CompactAnswer = [key: string, userAnswer: string, answerTime: number, image
 export type ExamSubmission = HandedIn &
   ({ answers: ExamAnswer[] } | { format: 'compact-v1'; items: CompactAnswer[] });
 
-/** A stored hand-in is sent as it stands, so nothing of it is read anew. */
+/** A stored hand-in is sent unchanged, so its fields are not read one by one. */
 export const isExamSubmission = (value: unknown): value is ExamSubmission =>
   isRecord(value) && typeof value.sessionId === 'string';
 
@@ -72,7 +72,7 @@ const tableCodes = new Map([
   ['exam_que_write_logic', 'w'],
 ]);
 
-/** "m:123" for "exam_que_select_math:123"; only the new bank's tables have such a code. */
+/** Shortens "exam_que_select_math:123" to "m:123". Only the tables of the new bank have such a code. */
 function compactKey(key: string): string {
   const [, table = '', id = ''] = /^([^:]*):([1-9]\d*)$/.exec(key) ?? [];
   const code = tableCodes.get(table);
@@ -80,7 +80,7 @@ function compactKey(key: string): string {
   return `${code}:${id}`;
 }
 
-/** Throws for a paper that could be answered, but never handed in. */
+/** Throws at the start of the exam if its questions have keys that could not be handed in at the end. */
 export function checkKeys(paper: ExamPaper, questions: ExamQuestion[]): void {
   if (paper.submitFormat === 'compact-v1') questions.forEach(({ key }) => compactKey(key));
 }

@@ -1,4 +1,5 @@
-// An exam that the study supervisor's day task asked for: its result stays on this phone until that task knows of it.
+// Handles a mock exam that the study supervisor's day task asked for. Its result stays on this phone until the day
+// task has been told.
 import { isRecord, list, record, type Json } from '@/api/read';
 import { storage } from '@/platform/storage';
 import {
@@ -47,7 +48,7 @@ const taskUpdate = ({ receipt: { record: stored, report }, taskInfo }: ExamTaskR
   doqueRecordId: stored.id,
 });
 
-/** Tells the day task, once for each record. What is stored at the end does not depend on the page being still there. */
+/** Reports each record to the day task once. The report goes on after the page has closed. */
 export async function reportToTask(result: ExamTaskResult): Promise<void> {
   const { owner, paper, receipt, taskInfo } = result;
   const key = `qrv:exam-task:${JSON.stringify([owner, paper.id, taskInfo.id, taskInfo.sort])}` as const;

@@ -1,4 +1,4 @@
-// Which times matter to who wants to sit a mock exam.
+// Calculates the times that matter before a mock exam.
 import { readDate, TimertoDate1 } from '@/utils/dateUtils';
 
 const minute = 60_000;
@@ -7,17 +7,17 @@ const day = 24 * hour;
 
 export const hasBegun = (paperDate: string, now: number): boolean => readDate(paperDate).getTime() <= now;
 
-/** Whether a paper that starts then may be printed: from a quarter of an hour before. */
+/** A paper may be printed from 15 minutes before its start. */
 export const mayPrint = (paperDate: string, now: number): boolean =>
   !(readDate(paperDate).getTime() - now > 15 * minute);
 
-/** The days that a report over so many months of 30 days covers, as the service wants them. */
+/** Returns the period of a report in the service's format. A month counts as 30 days. */
 export const reportPeriod = (months: number, now: number) => ({
   startTime: `${TimertoDate1(now - months * 30 * day)} 00:00`,
   endTime: `${TimertoDate1(now)} 23:59`,
 });
 
-/** "3天", "5小时", "12分钟"; empty once it has come, or when nobody knows. */
+/** Returns the remaining time, such as "3天" or "12分钟". The text is empty if the date has passed or is unknown. */
 export function timeUntil(date: string, now: number): string {
   const left = readDate(date).getTime() - now;
   if (!(left > 0)) return '';

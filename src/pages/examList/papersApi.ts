@@ -1,4 +1,4 @@
-// Which mock exams there are, and what the service knows of a student's part in them.
+// The requests about mock exams and the student's results in them.
 import {
   asSent,
   finite,
@@ -22,22 +22,22 @@ import { reportPeriod } from './paperTimes';
 const exam = service(examUrl);
 
 const readListing = shape({
-  /** When it starts, "2026-03-14 08:30:00". */
+  /** The start of the exam, such as "2026-03-14 08:30:00". */
   paperDate: text,
-  /** Until when it counts as running, where the service tells. */
+  /** The end of the period in which the exam can be started. It is empty if the service does not send it. */
   endDate: text,
-  /** The printable paper's address. */
+  /** The address of the printable paper. */
   paperPdf: text,
   category: text,
   subject: text,
   major: text,
   introduce: text,
   tips: text,
-  /** When those who booked it are reminded. */
+  /** The time at which the service reminds students who have booked the exam. */
   timeStamp: asSent,
 });
 
-/** A paper as lists show it. Pages hand it on whole, with all that the service said of it. */
+/** Reads a paper from a list. Unknown fields are kept, because pages pass the whole paper on. */
 export const readListedPaper = (value: unknown) => ({ ...readPaper(value), ...readListing(value) });
 export type ListedPaper = ReturnType<typeof readListedPaper>;
 
@@ -50,7 +50,7 @@ const readCurrentPapers = shape({
   coming: from('soonPapers', papers),
 });
 
-/** Three that are about to start and two that run. */
+/** Loads the next three papers and the two that are running. */
 export async function loadCurrentPapers() {
   const asked = { soonNum: '3', alreadyNum: '2', major: '' };
   return readCurrentPapers(await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked));
@@ -60,7 +60,7 @@ export async function loadPastPapers(): Promise<ListedPaper[]> {
   return papers(await exam.get('/api/exam/paper/wechat/getBefPaperByMajor', { major: '' }));
 }
 
-/** The record of a paper that the student has sat; empty when there is none. */
+/** Returns the id of the student's record of a paper, or an empty text if there is none. */
 export async function recordOfPaper(paperId: ExamPaper['id'], { indicator = false } = {}): Promise<string> {
   const asked = { paperId, userOpenid: userOpenid() };
   const data = await exam.get('/api/exam/userTest/getUserTestByPaperId', asked, { indicator });
@@ -72,7 +72,7 @@ export async function hasSat(paperId: ExamPaper['id']): Promise<boolean> {
   return (await exam.get('/api/exam/userTest/adjUserTest', asked, { indicator: true })) === true;
 }
 
-/** The review of a single question takes the whole entry. */
+/** All fields are kept, because the review of the question receives the whole entry. */
 const readMissed = withRest(shape({ paperName: text, section: text, accuracy: text, color: text }));
 export type MissedQuestion = ReturnType<typeof readMissed>;
 
@@ -85,7 +85,7 @@ export async function loadMostMissed(): Promise<MissedQuestion[]> {
 export interface SatExam {
   name: string;
   score: number;
-  /** The part of the others that the student left behind, from 0 to 1. */
+  /** The share of other students with a lower rank, from 0 to 1. */
   beaten: number;
 }
 
@@ -100,7 +100,7 @@ export type LatestResult = ReturnType<typeof readLatest>;
 
 const readResults = shape({
   latest: from('latestTest', maybe(readLatest)),
-  /** In their order; empty: the student sat none in this time. */
+  /** The exams in chronological order. The list is empty if the student took none in this period. */
   exams: (_, { examName, scoreList, successList }): SatExam[] =>
     list(examName).map((name, index) => ({
       name: text(name),
@@ -109,7 +109,7 @@ const readResults = shape({
     })),
 });
 
-/** The student's mock exams of the last months. */
+/** Loads the student's mock exams of the last months. */
 export async function loadResults(months: number) {
   const asked = { ...reportPeriod(months, Date.now()), userOpenid: userOpenid() };
   return readResults(await exam.get('/api/exam/userTest/getUserTestDataByTimePeriod', asked));
@@ -120,7 +120,7 @@ export async function isBooked(paperId: ExamPaper['id']): Promise<boolean> {
   return (await exam.get('/api/exam/appt/adjApptExam', asked)) === true;
 }
 
-/** The service will remind this phone. */
+/** Books the paper, so that the service reminds this phone. */
 export async function bookPaper({ id, timeStamp }: ListedPaper): Promise<void> {
   const booking = {
     paperId: id,

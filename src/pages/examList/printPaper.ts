@@ -1,6 +1,6 @@
 import { openPdf } from '@/components/actions/openPdf';
 
-/** Shows a paper in the phone's viewer, from where it can be printed. */
+/** Opens a paper in the phone's document viewer, which can print it. */
 export const printPaper = (address: string): Promise<void> =>
   openPdf(address, {
     missing: 'PDF试卷不存在',

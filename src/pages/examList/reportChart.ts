@@ -1,14 +1,15 @@
-// The student's recent mock exams as a chart: scores on the left, the others left behind on the right.
+// The chart of the student's recent mock exams. The left axis shows the scores, and the right one the share of other
+// students with a lower rank.
 import { fadingLine } from '@/components/charts/fadingLine';
 import { chartColours, chartTextSize } from '@/components/charts/look';
 import type { ChartOption } from '@/components/charts/option';
 import { mulPrecision } from '@/utils/decimalUtils';
 import type { SatExam } from './papersApi';
 
-/** The step of an axis that reaches the best score in five steps. */
+/** Returns the step with which an axis reaches the best score in five steps. */
 export const scoreStep = (scores: number[]): number => Math.max(1, Math.ceil(Math.max(0, ...scores) / 5));
 
-/** 0.8567 is 85.7. */
+/** Turns a fraction into a percentage with one decimal: 0.8567 becomes 85.7. */
 export const percentage = (share: number): number => Math.round(mulPrecision(share, 1000)) / 10;
 
 const label = { color: chartColours.text, fontSize: chartTextSize };

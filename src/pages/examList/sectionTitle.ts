@@ -1,4 +1,4 @@
-// How the report names a run of questions: as the examination's own sections are called.
+// Names a group of questions in the report by the examination's own sections.
 import type { AnswerCardGroup } from '@/questions/answers/answerStates';
 import type { ExamQuestion } from '@/questions/papers/examPaper';
 import { isSubjective } from '@/questions/bank/question';
@@ -12,7 +12,7 @@ export function sectionTitle({ title, indexes }: AnswerCardGroup, questions: Exa
   if (first.subject === '逻辑') return '逻辑推理';
   if (first.subject !== '数学') return title;
   if (judgesConditions(first)) return '条件充分性判断';
-  // Only a paper that has both kinds tells them apart.
+  // The two kinds of mathematics questions get names of their own only if the paper has both.
   const hasBoth = questions.some((question) => question.subject === '数学' && judgesConditions(question));
   return hasBoth ? '问题求解' : '数学';
 }

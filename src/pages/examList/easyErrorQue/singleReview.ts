@@ -1,4 +1,4 @@
-// One question, looked at with its analysis. Nothing is answered or timed here.
+// Shows a single question with its analysis. It takes no answers and keeps no time.
 import { finite, isRecord, number, record, text } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { letterAnswers, type AnswerForm } from '@/questions/answers/answerForms';
@@ -16,10 +16,10 @@ interface ReviewOptions {
   subject: string;
   bank: QuestionBank;
   isUserInput: 0 | 1;
-  /** The student's answer is shown, also when it is none. */
+  /** The review shows the student's answer, and says so if there was none. */
   hasUserAnswer: boolean;
   userAnswer: string;
-  /** In percent, as the list has shown it. */
+  /** The accuracy in percent that the list has shown for the question. */
   accuracy: number | undefined;
 }
 
@@ -44,7 +44,7 @@ function singleQuestionRequest({ queId, subject, bank, isUserInput }: ReviewOpti
   return { url: `${subjectIn(bank, subject).path}/getQueById`, data };
 }
 
-/** `own` is the question's, from 0 to 1; it counts only where the list has told none. */
+/** Returns the accuracy from the list or, if the list had none, the question's own accuracy, which is a fraction. */
 export function singleReviewAccuracy({ accuracy }: ReviewOptions, own: unknown): string {
   const share = accuracy === undefined ? finite(own) : divPrecision(accuracy, 100);
   return share === undefined || share < 0 || share > 1 ? '—' : reportPercent(share);

@@ -1,4 +1,4 @@
-// The past papers of a subject, each with how everybody did and how the student did.
+// The past papers of a subject, with the mean score and the student's own score.
 import { finite, record, text } from '@/api/read';
 import { lacksLogin, LOGIN_EXPIRED, Refusal } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
@@ -21,7 +21,7 @@ export interface TrueExamRow {
   scoreText: string;
   /** The scores leave the written answers out, because nobody marks them. */
   countsChoicesOnly: boolean;
-  /** The student has a score, if only 0. */
+  /** Whether the student has a score, which may be 0. */
   completed: boolean;
   level: (typeof levels)[number] | undefined;
 }
@@ -47,7 +47,7 @@ export function normalizeTrueExamList(reply: unknown): TrueExamRow[] {
       scoreText: scoreText(own),
       countsChoicesOnly: finite(overallIsUp) === 0,
       completed: own !== undefined,
-      // Where nobody has scored, the difficulty is a guess.
+      // Without any scores, the difficulty would only be a guess.
       level: mean ? levels.find((known) => known === text(level)) : undefined,
     });
   }

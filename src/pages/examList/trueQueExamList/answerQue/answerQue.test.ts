@@ -34,7 +34,7 @@ const openPaper = (answer?: AppOptions['answer'], paper?: Parameters<typeof pape
     answer,
   });
 
-/** The paper's first question alone; `recorded` answers its hand-ins. */
+/** Opens a paper with only its first question. `recorded` answers its hand-ins. */
 async function openShort(recorded: () => Response | Promise<Response>, others?: AppOptions['answer']) {
   const pages = listen('getByTimuTypePage', () =>
     reply({ records: questions.slice(0, 1), total: 1, pages: 1 }),

@@ -1,4 +1,4 @@
-// A past paper that was begun, as it lies on this phone. Drafts outlive versions of the app: key and form stay as they are.
+// The stored draft of a past paper. Drafts outlive versions of the app, so their key and their format must not change.
 import { list, number, record, text } from '@/api/read';
 import { readQuestion } from '@/questions/bank/question';
 import { readAttachment } from '@/questions/papers/examPaper';
@@ -10,7 +10,7 @@ const version = 1;
 export interface TrueDraft {
   questions: TrueQuestionItem[];
   index: number;
-  /** Its record may have reached the service. */
+  /** The paper was handed in, but the response may not have arrived. */
   isHandedIn: boolean;
 }
 

@@ -1,6 +1,7 @@
-// A past paper that is being answered. It comes ten questions at a time, is scored on this phone, and lies in a draft
-// there. A hand-in of which nothing is heard is never sent again, after a restart neither. The records tell whether
-// it has arrived: if so, the student is led to its report; if not, the paper can be unlocked with its answers.
+// The session of a past paper. Its questions are loaded ten at a time and scored on this phone, and the answers are
+// saved in a draft. A hand-in without a response is never sent again, not even after a restart. Instead, the session
+// looks for it in the student's records. If it arrived, the student is led to its report. Otherwise the student can
+// unlock the paper and keep the answers.
 import { CannotOpen } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
@@ -33,7 +34,7 @@ import { awaitsUpload, isGap, trueQuestionSubmission, type TrueSubmission } from
 
 interface Scored {
   report: PracticeReportData;
-  /** How the writes stand that follow the record; empty once all are confirmed. */
+  /** The state of the requests that follow the hand-in. The text is empty once all of them are confirmed. */
   statsNotice: string;
 }
 
@@ -114,7 +115,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     };
   }
 
-  /** When the records can't be read, the paper opens locked, as it was left. */
+  /** Opens the paper locked if the records can't be loaded. */
   private async loadHandedIn(draft: TrueDraft): Promise<() => unknown> {
     const submission = this.submission(draft.questions);
     try {
@@ -150,7 +151,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     this.drafts?.remove(questions.flatMap(({ attachments }) => attachments));
   }
 
-  /** After a hand-in without a reply: unlocks the paper with its answers, unless the hand-in has arrived after all. */
+  /** Unlocks a paper whose hand-in got no response, unless the records show that the hand-in has arrived. */
   async unlock(): Promise<void> {
     const submission = this.pendingSubmission;
     if (!submission || this.recovery !== 'records' || !this.mayAct()) return;
@@ -171,7 +172,8 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   ): Promise<void> {
     this.begin([], '');
     this.forgetDraft(questions);
-    // The statistics wait for a confirmed hand-in, so they are still unsent. The service has filed the errors itself.
+    // The statistics are sent only after a confirmed hand-in, so this is the first time. The service has already filed
+    // the wrong answers itself.
     void syncTrueQuestionStats({ ...submission, errors: [] }, this.user);
     await this.phone.showRecord(id);
     this.toast('上次交卷已成功');

@@ -1,4 +1,4 @@
-// The calls of a past paper that is being answered: its pages, its record, and what follows the record.
+// The requests of a past paper: its questions, its hand-in, and the statistics that follow.
 import { readPage } from '@/api/pages';
 import { list, record, shape, text } from '@/api/read';
 import { lacksLogin } from '@/api/refusal';
@@ -25,7 +25,10 @@ export const uncertainText = '提交结果未确认，请先到考试记录核�
 
 class NotStored extends Error {}
 
-/** After any other failure the record may be there, and sending it again could make it two. */
+/**
+ * Only after these failures is it certain that nothing was stored. After any other one, a second hand-in could create
+ * a second record.
+ */
 export const storedNothing = (failure: unknown): boolean =>
   failure instanceof NotStored || lacksLogin(failure);
 
@@ -33,7 +36,8 @@ export async function recordTrueQuestion(submission: TrueSubmission, ownerId: st
   const wasOffline = await isOffline();
   const id = await bookRequest('post', '/api/exam/userTest/record', submission.record, ownerId).catch(
     async (failure: unknown) => {
-      // Without a network from start to end it has not left the phone, and locking the paper would lose it.
+      // If the phone was offline before and after the request, the hand-in can't have been sent, so the paper need not
+      // be locked.
       if (failure instanceof PlatformFailure && wasOffline && (await isOffline())) {
         throw new NotStored('网络未连接，答案还在，请联网后再交卷');
       }
@@ -49,8 +53,8 @@ const answersIn = (userAns: unknown) =>
   JSON.stringify(list(nested(userAns)).map((entry) => text(record(entry).userAnswer)));
 
 /**
- * The id of the record that a hand-in without a reply has made; undefined when there is none. A record is recognised by
- * its letters and photos, because the phone's clock may differ from the service's.
+ * Finds the record of a hand-in that got no response. The record is recognised by its letters and photos, because the
+ * phone's clock may differ from the service's.
  */
 export async function findTrueRecord(
   submission: TrueSubmission,
@@ -70,7 +74,9 @@ export async function findTrueRecord(
 
 const statisticsAtOnce = 4;
 
-/** Whether every write was confirmed. None is repeated: it would count twice. */
+/**
+ * Resolves with whether every request was confirmed. None is sent again, because the answers would be counted twice.
+ */
 export async function syncTrueQuestionStats(
   { report, errors, learning, bankAnswers }: TrueSubmission,
   { userOpenid, nickName }: Student,

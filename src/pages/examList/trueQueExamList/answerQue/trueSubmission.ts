@@ -1,4 +1,5 @@
-// What a past paper that is finished becomes: its record with the report, and what books and statistics are told afterwards.
+// Builds everything that is sent after a past paper is finished: the record, the report, the errors and the
+// statistics.
 import { isUploaded, photographedAnswers } from '@/questions/answers/answerForms';
 import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { isSubjective } from '@/questions/bank/question';
@@ -14,7 +15,7 @@ export interface Student {
   nickName: string;
 }
 
-/** A written question needs no photo. */
+/** A choice question without an answer is a gap. A written question may be left without a photo. */
 export const isGap = (question: TrueQuestionItem): boolean =>
   !question.isLoaded || (!isSubjective(question) && !photographedAnswers.isGiven(question));
 
@@ -49,7 +50,7 @@ function chapterData(objective: TrueQuestionItem[], userOpenid: string) {
     const those = objective.filter((question) => keyOf(question) === key);
     return {
       userOpenid,
-      // Ids can be longer than a number holds.
+      // `BigInt` is needed because an id can be too long for a number.
       queId: String(those.map(({ id }) => BigInt(id)).reduce((one, other) => (other > one ? other : one))),
       ...place,
       ansNum: those.length,
@@ -60,7 +61,7 @@ function chapterData(objective: TrueQuestionItem[], userOpenid: string) {
 
 export type TrueSubmission = ReturnType<typeof trueQuestionSubmission>;
 
-/** For a paper without gaps whose photos are all uploaded. `cid` is the phone's push client. */
+/** The paper must have no gaps, and all its photos must be uploaded. `cid` is the push client id of this phone. */
 export function trueQuestionSubmission(
   { timuType, subject }: TrueQuestionOptions,
   answered: TrueQuestionItem[],
