@@ -1,7 +1,8 @@
 // Writes plain PDF files of Chinese text: A4, one column, with page numbers. No fonts are embedded, so the files stay
-// small.
+// small. The viewer's own fonts have no emoji, which are therefore drawn.
 import { sum } from '@/utils/lists';
 import { deflateSync } from 'node:zlib';
+import { drawEmoji, emojiWidth, isEmoji } from './emoji';
 import type { Pixels } from './png';
 
 /** Each mark makes the following characters superscript, subscript or normal. */
@@ -71,11 +72,14 @@ const widthOf = (character: string): number => (latinWidths[character.charCodeAt
 
 const textWidth = (text: string) => sum(Array.from(text, widthOf));
 
+/** Skin tones, joiners and other signs that only change the emoji before them. They are left out. */
+const emojiModifiers = /[\u{1f3fb}-\u{1f3ff}]|\ufe0f|\u200d|\u20e3/gu;
+
 /** The parts of a text between which a line may break. A word that is longer than a line is broken anywhere. */
 const piecesOf = (text: string, room: number): string[] =>
-  Array.from(text.match(/[\ue001-\ue003]|[!-~]+| |[^!-~][，。；：？！、）”》]*/gu) ?? []).flatMap((piece) =>
-    textWidth(piece) > room ? Array.from(piece) : piece,
-  );
+  Array.from(
+    text.replace(emojiModifiers, '').match(/[\ue001-\ue003]|[!-~]+| |[^!-~][，。；：？！、）”》]*/gu) ?? [],
+  ).flatMap((piece) => (textWidth(piece) > room ? Array.from(piece) : piece));
 
 /**
  * Breaks between any two characters, but not before a closing mark and not within a word or number. Pieces that look
@@ -120,15 +124,28 @@ const number = (value: number) => String(Math.round(100 * value) / 100);
 const hex = (text: string) =>
   Array.from({ length: text.length }, (_, at) => text.charCodeAt(at).toString(16).padStart(4, '0')).join('');
 
+/** An emoji leaves a gap of one character, over which it is drawn. */
+const inChinese = (text: string) =>
+  Array.from(text, (character) => (isEmoji(character) ? '> Tj [-1000] TJ <' : hex(character))).join('');
+
 /** The font and the text in its encoding. */
 const shown = (text: string, size: number) =>
   isLatin(text)
     ? `/Latin ${number(size)} Tf (${text.replace(/[\\()]/g, '\\$&')}) Tj`
-    : `/Chinese ${number(size)} Tf <${hex(text)}> Tj`;
+    : `/Chinese ${number(size)} Tf <${inChinese(text)}> Tj`;
 
 const fill = (colour: Colour = [0, 0, 0]) => `${colour.map((part) => number(part / 255)).join(' ')} rg`;
 
-/** The backgrounds, strike-through lines and underlines of a line, as filled rectangles. */
+const emojiName = (character: string) => `/Emoji${hex(character)}`;
+
+/** The emoji of a run that begins at this place. In a run with emoji, every character is as wide as the font size. */
+const emojiIn = ({ text, colour }: Run, size: number, x: number, y: number): string[] =>
+  Array.from(text).flatMap((character, index) => {
+    const place = [size, 0, 0, size, x + index * size, y].map(number).join(' ');
+    return isEmoji(character) ? [`q ${fill(colour)} ${place} cm ${emojiName(character)} Do Q`] : [];
+  });
+
+/** What is drawn and not written in a line: backgrounds, emoji, strike-through lines and underlines. */
 function decorations({ runs, size }: Line, x: number, y: number): string[] {
   let end = x;
   return runs.flatMap((run) => {
@@ -138,6 +155,7 @@ function decorations({ runs, size }: Line, x: number, y: number): string[] {
       `${fill(colour)} ${[start, y + size * rise, width, size * height].map(number).join(' ')} re f`;
     return [
       ...(run.background ? [bar(run.background, -0.25, 1.25)] : []),
+      ...emojiIn(run, size * run.size, start, y + size * run.rise),
       ...(run.isStruck ? [bar(run.colour, 0.3, 0.06)] : []),
       ...(run.isUnderlined ? [bar(run.colour, -0.2, 0.06)] : []),
     ];
@@ -198,6 +216,22 @@ function pictureObjects({ width, height, colours, alpha }: Pixels, objectNumber:
   ];
 }
 
+/** The emoji are drawn one em wide, in the colour of the text around. */
+function emojiObject(character: string): string {
+  const scale = (1 / emojiWidth).toFixed(8);
+  const box = `/BBox[0 ${-emojiWidth} ${emojiWidth} ${emojiWidth}]/Matrix[${scale} 0 0 ${scale} 0 0]`;
+  return stream(drawEmoji(character), `/Type/XObject/Subtype/Form${box}`);
+}
+
+/** Every emoji of the document, once. */
+function emojiOf(paragraphs: Paragraph[], placed: Placed[]): string[] {
+  const texts = [...paragraphs, ...placed].map((item) => ('text' in item ? item.text : ''));
+  const characters = texts.map((text) =>
+    typeof text === 'string' ? text : text.map((span) => span.text).join(''),
+  );
+  return [...new Set(characters.join('').replace(emojiModifiers, ''))].filter(isEmoji);
+}
+
 export function pdf(paragraphs: Paragraph[], placed: Placed[] = []): Uint8Array<ArrayBuffer> {
   const pictures = placed.filter((item) => 'picture' in item);
   const nameOf = (item: Placed) => `/Picture${placed.indexOf(item)}`;
@@ -207,11 +241,16 @@ export function pdf(paragraphs: Paragraph[], placed: Placed[] = []): Uint8Array<
   });
   const firstPage = 7;
   const firstPicture = firstPage + 2 * contents.length;
-  const pictureNames = pictures.map((item, index) => `${nameOf(item)} ${firstPicture + 2 * index} 0 R`);
+  const emoji = emojiOf(paragraphs, placed);
+  const firstEmoji = firstPicture + 2 * pictures.length;
+  const drawings = [
+    ...pictures.map((item, index) => `${nameOf(item)} ${firstPicture + 2 * index} 0 R`),
+    ...emoji.map((character, index) => `${emojiName(character)} ${firstEmoji + index} 0 R`),
+  ];
   const kids = contents.map((_, index) => `${firstPage + 2 * index} 0 R`);
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
-    `<</Type/Pages/Count ${contents.length}/Kids[${kids.join(' ')}]/MediaBox[0 0 ${page.width} ${page.height}]/Resources<</Font<</Chinese 3 0 R/Latin 6 0 R>>/XObject<<${pictureNames.join('')}>>>>>>`,
+    `<</Type/Pages/Count ${contents.length}/Kids[${kids.join(' ')}]/MediaBox[0 0 ${page.width} ${page.height}]/Resources<</Font<</Chinese 3 0 R/Latin 6 0 R>>/XObject<<${drawings.join('')}>>>>>>`,
     '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UTF16-H/DescendantFonts[4 0 R]>>',
     '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>/DW 1000/FontDescriptor 5 0 R>>',
     '<</Type/FontDescriptor/FontName/STSong-Light/Flags 6/FontBBox[-25 -254 1000 880]/ItalicAngle 0/Ascent 880/Descent -120/CapHeight 880/StemV 93>>',
@@ -221,6 +260,7 @@ export function pdf(paragraphs: Paragraph[], placed: Placed[] = []): Uint8Array<
       stream(content),
     ]),
     ...pictures.flatMap(({ picture }, index) => pictureObjects(picture, firstPicture + 2 * index)),
+    ...emoji.map(emojiObject),
   ];
   let file = '%PDF-1.5\n%\xe2\xe3\xcf\xd3\n';
   const places = objects.map((object, index) => {

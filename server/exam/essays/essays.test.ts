@@ -306,3 +306,15 @@ it('prints colour and strike-through, and breaks a word that is longer than a li
   // One line for the first paragraph, two for the long word, and one for the page number.
   expect(commands.match(/BT /g)).toHaveLength(4);
 });
+
+it('draws the emoji of a text, each defined once, over the gaps that the fonts leave', () => {
+  const file = pdf([{ text: '好👍🏻！👍' }]);
+  const drawn = [...commandsOf(file).matchAll(/ ([\d.]+) [\d.]+ cm \/Emojid83ddc4d Do/g)];
+  expect(drawn.map(([, x]) => Number(x))).toEqual([56 + 10.5, 56 + 3 * 10.5]);
+  const outlines =
+    Buffer.from(file)
+      .toString('latin1')
+      .match(/Subtype\/Form.*?endstream/gs) ?? [];
+  expect(outlines).toHaveLength(1);
+  expect(commandsOf(Buffer.from(outlines.join(), 'latin1'))).toMatch(/^[\d mcl\n-]+\nf$/);
+});
