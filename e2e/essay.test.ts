@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, it } from 'vitest';
 import { administrator, teacher } from './browser';
-import { expectAccessible, tap, untilStill, visit } from './journey';
+import { expectAccessible, openPage, tap, untilStill, visit } from './journey';
 import { attachPhoto, finishCorrection, passReview } from './steps/essays';
 
 const essay = '  A book rose from $5 to $10 & a<b\n\n　　第二段';
@@ -53,6 +53,18 @@ it('takes an essay from the student through the teacher and the reviewer back to
   const picture = await readFile(await (await download).path());
   expect(picture.toString('latin1', 0, 2)).toBe('\xff\xd8');
   expect(picture.length).toBeGreaterThan(15_000);
+});
+
+it('saves a long essay as several pictures', async () => {
+  const { page } = await visit('/pages/essayCorrect/editEssay/editEssay?id=7', { signedIn: true });
+  await page.getByLabel('作文内容').fill('一行作文\n'.repeat(200));
+  await tap(page, '提交', '确定');
+  await page.getByText('提交成功').waitFor();
+  await openPage(page, '/pages/essayCorrect/downJobPic/downJobPic?id=7');
+  const names: string[] = [];
+  page.on('download', (download) => names.push(download.suggestedFilename()));
+  await tap(page, '保存作业图片');
+  await expect.poll(() => names).toEqual(['作业7-1.jpeg', '作业7-2.jpeg']);
 });
 
 // Each of the three pages is opened by its address, so there is no page below it to go back to after a success.
