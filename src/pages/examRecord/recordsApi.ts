@@ -1,4 +1,4 @@
-// The calls of the record pages: which papers were sat, how one went, and how the others did.
+// The requests of the record pages: the list of taken papers, a paper's report, and the results of other students.
 import { readPage } from '@/api/pages';
 import { finite, listOf, maybe, number, shape, text } from '@/api/read';
 import { readUser } from '@/api/user';
@@ -16,22 +16,22 @@ export async function getExamList(page: number) {
   return readPage(await get(`pageByOpenid/${page}/${recordsAPage}`, asked), readListed);
 }
 
-/** These two are read, and checked, by who shows them. */
+/** These two responses are read and checked by the pages that show them. */
 export const fetchRecord = (id: string) => get(`getById/${encodeURIComponent(id)}`);
 export const fetchRecordDetail = (id: string) => get(`getUserTestDetailById/${encodeURIComponent(id)}`);
 
-/** The questions of a certificate paper, in its order. */
+/** Fetches the questions of a certificate paper in the paper's order. */
 export const fetchCertificatePaper = async (paperId: number, userOpenid: string) =>
   normalizeReexamineQuestions(
     await practiceRequest('get', '/api/exam/paper/getKzExamQueListById', { paperId, userOpenid }),
   );
 
 const readPaperUserData = shape({
-  /** [score, how many have it] */
+  /** Pairs of a score and the number of candidates who have it. */
   scatterList: listOf(listOf(number)),
   userScore: number,
   commonPeople: number,
-  /** The national line. */
+  /** The score of the national line. */
   aline: number,
 });
 export type PaperUserData = ReturnType<typeof readPaperUserData>;

@@ -1,4 +1,4 @@
-// Joins the answers of a stored exam with the paper's questions as they stand today.
+// Joins the answers of a stored exam with the paper's current questions.
 import { finite, flag, list, number, record, text, type Json } from '@/api/read';
 import { isSubjective } from '@/questions/bank/question';
 import { readExamQuestion, type ExamQuestion } from '@/questions/papers/examPaper';
@@ -6,9 +6,9 @@ import { nested } from '@/utils/json';
 
 export interface ReviewQuestion extends ExamQuestion {
   subjective: boolean;
-  /** It is no longer on the paper: only the answer is left. */
+  /** The question is no longer part of the paper, so only its answer can be shown. */
   isRemoved: boolean;
-  /** What was handed in for a subjective question. */
+  /** The answer to a written question, as HTML. */
   recordAnswerHtml: string;
   recordScore: number | null;
   teacherEvaluation: string;
@@ -32,7 +32,10 @@ function tableOf(item: Json, examTag: unknown): string | undefined {
   return [...subjectOfTable].find(([, subject]) => subject === item.subject)?.[0];
 }
 
-/** What an answer and its question have in common; empty when the item does not tell. Ids repeat between tables. */
+/**
+ * Returns the key that an answer shares with its question, or an empty text if there is none. The key includes the
+ * bank's table, because ids repeat between tables.
+ */
 export function examHistoryKey(item: Json, examTag: unknown): string {
   const id = text(item.queId) || text(item.id);
   const table = tableOf(item, examTag);
@@ -41,13 +44,16 @@ export function examHistoryKey(item: Json, examTag: unknown): string {
 
 const entriesOf = (stored: unknown): Json[] => list(nested(stored)).map(record);
 
-/** The record's own answers, when each of them names its question. */
+/** Returns the record's own answers if each of them names its question. */
 export function keyedAnswers({ userAns, examTag }: Json): Json[] | undefined {
   const entries = entriesOf(userAns);
   return entries.length > 0 && entries.every((entry) => examHistoryKey(entry, examTag)) ? entries : undefined;
 }
 
-/** What counted then, whatever the key says today: the report's verdict, else whether it earned points. */
+/**
+ * Returns the verdict of the time of the exam, even if the question's right answer has changed since. Without a
+ * verdict in the report, an answer that earned points was right.
+ */
 function countedVerdict({ isRight, score }: Json): boolean | undefined {
   if ((isRight ?? null) !== null) return flag(isRight);
   return finite(score) === undefined ? undefined : number(score) > 0;
@@ -77,7 +83,10 @@ function reviewQuestion(entry: Json, key: string, asked: Json | undefined): Revi
   };
 }
 
-/** In the order in which they were answered. `reportRows` serve where the record's own answers don't. */
+/**
+ * Returns the questions in the order in which they were answered. `reportRows` are used if the record's own answers
+ * don't name their questions.
+ */
 export function mergeExamHistory(paper: Json[], stored: Json, reportRows: unknown): ReviewQuestion[] {
   const keyOf = (item: Json) => examHistoryKey(item, stored.examTag);
   const rows = entriesOf(reportRows);

@@ -1,4 +1,4 @@
-// A mock exam that was handed in, looked at again question by question. Nothing is timed, answered or kept here.
+// The session that reviews a stored mock exam question by question. It takes no answers and keeps no time.
 import { finite, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { recordedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
@@ -38,14 +38,14 @@ export class ExamReview extends QuestionSession<ReviewQuestion> {
     uncollected: '已取消收藏',
     notCollected: '收藏失败，请重试',
   };
-  /** Set together with the questions, which is what draws the screen anew. */
+  /** The stored record. It is not reactive, but it changes only together with the questions, which are. */
   private stored: Json = {};
 
   get examTag(): number | undefined {
     return finite(this.stored.examTag);
   }
 
-  /** A teacher has been through the written answers. */
+  /** Whether a teacher has marked the written answers. */
   get isMarked(): boolean {
     return number(this.stored.isCorrect) === 1;
   }
@@ -62,7 +62,7 @@ export class ExamReview extends QuestionSession<ReviewQuestion> {
       : pointsText(recordScore);
   }
 
-  /** Exam points, comments and feedback exist in the new bank only. */
+  /** Exam points, comments and feedback exist only for questions of the new bank. */
   supportsDiscussion({ isRemoved }: ReviewQuestion): boolean {
     return this.examTag === 1 && !isRemoved;
   }
@@ -89,7 +89,7 @@ export class ExamReview extends QuestionSession<ReviewQuestion> {
     };
   }
 
-  /** Without the record's id, the page's arguments stand in for it. */
+  /** If the address has no record id, the page's other arguments are used as the record. */
   private async readRecord({
     recordId,
     paperId,

@@ -33,7 +33,7 @@ it('counts only the wrong questions where those are asked for, and collects them
   expect(screen.getByText('收藏成功')).toBeTruthy();
 });
 
-/** Right, and with the letters the other way round. */
+/** The answer stays right if its letters are reversed. */
 const backwards = (letters: string) => letters.split('').reverse().join('');
 const allRight = certificatePaper.questions.map(({ id, queType, rightAnswer, subproblem }) => ({
   queId: id,

@@ -13,7 +13,7 @@ const bars = {
   backgroundStyle: { color: chartColours.grid, opacity: 0.5 },
 } satisfies BarSeriesOption;
 
-/** The rates are fractions with two decimals. The paper must have takers. */
+/** Draws the rates as fractions with two decimals. The exam must have at least one taker. */
 export function rateChart({ selData, testCount }: PaperStatistics): ChartOption {
   const rates = selData.map((right) => Math.round((100 * right) / testCount) / 100);
   return {

@@ -1,13 +1,13 @@
-// The report of a mock exam or a past paper: read and checked, and its questions in the examination's sections.
+// Reads and checks the report of a mock exam or a past paper, and groups its questions by the examination's sections.
 import { finite, flag, isRecord, list, number, record, shape, text } from '@/api/read';
 import { nestedRecord } from '@/questions/papers/paperResult';
 
-/** What else the service says of an answer stays with it, for the review. */
+/** One answer in the report. Unknown fields are kept for the review. */
 interface PaperReportRow {
-  /** The question's place in the paper, from 0. */
+  /** The question's index in the paper. */
   queNo: number;
   isRight: boolean;
-  /** A letter, or photos as HTML. */
+  /** A letter or, for a written question, its photos as HTML. */
   userAnswer: string;
 }
 
@@ -25,7 +25,7 @@ const readRows = (rows: unknown): PaperReportRow[] =>
 const readResult = shape({ rightRate: finite, useTime: text });
 
 const readReport = shape({
-  /** 0 is a past paper. */
+  /** The id is 0 for a past paper. */
   paperId: number,
   paperName: text,
   examTag: finite,
@@ -33,10 +33,10 @@ const readReport = shape({
   userGetScore: finite,
   totalScore: finite,
   selectScore: finite,
-  /** Undefined while the written answers are not marked. */
+  /** The score is undefined until the written answers are marked. */
   overallScore: finite,
   zgtScore: finite,
-  /** 0: not ranked yet. */
+  /** A rank of 0 means that the exam has not been ranked yet. */
   selectRank: number,
   examRank: number,
   examUserNums: number,
@@ -75,7 +75,7 @@ export interface PaperReportGroup {
   subjective?: true;
 }
 
-/** A whole part of mathematics is 15 problems, then the questions about conditions. */
+/** A complete mathematics section has 15 problems, followed by the questions about sufficient conditions. */
 const mathGroups = (rows: PaperReportRow[]): PaperReportGroup[] =>
   rows.length < 25
     ? [{ key: 'math', title: '数学', subject: '数学', rows }]

@@ -1,4 +1,4 @@
-// How many candidates have each score, with the student's own point and the national line.
+// The chart of how many candidates have each score. It marks the student's own score and the national line.
 import { list, number, record } from '@/api/read';
 import { chartColours, chartTextSize } from '@/components/charts/look';
 import type { ChartOption } from '@/components/charts/option';
@@ -33,7 +33,7 @@ export function scoreChart(scores: PaperUserData): ChartOption {
       type: 'value',
       scale: true,
       splitNumber: 4,
-      // A line outside of the axis would not be drawn.
+      // The axis includes the national line, because a line outside of the axis is not drawn.
       min: ({ min }) => Math.max(0, 10 * Math.floor((Math.min(min, aline) - 1) / 10)),
       max: ({ max }) => 10 * Math.ceil((Math.max(max, aline) + 1) / 10),
       axisLabel: { ...label, formatter: '{value}分', hideOverlap: true },

@@ -1,4 +1,4 @@
-// The report of a certificate paper: its score, a row for each type of question, and a cell for each answer.
+// Reads the report of a certificate paper: its score, one row for each type of question, and one cell for each answer.
 import { flag, isRecord, list, listOf, number, record, shape, text, type Json } from '@/api/read';
 import { stateWord, type AnswerCell, type AnswerState } from '@/questions/answers/answerStates';
 import { nestedRecord } from '@/questions/papers/paperResult';
@@ -16,7 +16,7 @@ const readTypeResult = shape({
   fullScore: number,
 });
 
-/** Nobody has marked what was written. */
+/** A type of written questions gets no score, because nobody has marked the answers. */
 function typeRow({ queType, rightNum, total, score, fullScore }: ReturnType<typeof readTypeResult>) {
   const isWritten = writtenTypes.includes(queType);
   const percent = Math.round(divPrecision(mulPrecision(score, 100), fullScore));
@@ -37,7 +37,7 @@ function verdict({ isRight }: Json): AnswerState {
 const writtenState = ({ answerText, answerImage, answerImages }: Json): AnswerState =>
   text(answerText) || text(answerImage) || list(answerImages).length > 0 ? 'answered' : 'blank';
 
-/** Numbered by its place among those of its type, and leading to its place in the paper. */
+/** Each cell is numbered within its question type, and opens the question at its index in the paper. */
 function cellsOf(answer: Json & { queNo: number }, place: number): AnswerCell[] {
   const cell = (state: AnswerState, label: string, child?: number) => ({
     index: answer.queNo,
@@ -55,7 +55,7 @@ function cellsOf(answer: Json & { queNo: number }, place: number): AnswerCell[] 
     );
 }
 
-/** Undefined for a record that is gone, can't be read, or is another student's. */
+/** Returns undefined if the record was deleted, can't be read, or belongs to another student. */
 export function readCertificateReport(reply: unknown, owner: string) {
   const { userOpenid = owner, paperId, paperName, paperScore, selData, ...stored } = record(reply);
   const answers = nested(stored.userAns);

@@ -1,5 +1,6 @@
-// The stored record of a past paper, checked and turned into questions. It holds answers and points only: each question
-// is fetched when it is looked at. Old records don't even name their questions, and are laid beside the paper's list.
+// Checks the stored record of a past paper and turns it into questions. A record holds only answers and points, so
+// each question is fetched when it is opened. Old records don't even name their questions; their answers are matched
+// with the paper's list by position.
 import { finite, flag, isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { isId } from '@/questions/bank/figures';
@@ -19,18 +20,21 @@ export interface StoredPaper {
   timuType: string;
   subject: TrueSubject;
   answers: unknown[];
-  /** 1 once a teacher has been through the written answers. */
+  /** The value is 1 once a teacher has marked the written answers. */
   isCorrect: number;
 }
 
 interface NamedRecord {
   recordId: string;
-  /** What the record has to be of, as far as it is told. */
+  /** The paper's name and subject that the record must have. Each is checked only if it is known. */
   timuType: string;
   subject: TrueSubject | undefined;
 }
 
-/** A record is named, or its answers come along. `queNo` is the place to open, from 0. */
+/**
+ * The page's argument has either the id of a record or the answers themselves. `queNo` is the index of the question to
+ * open.
+ */
 export type TrueHistoryParam = { queNo: number } & (NamedRecord | StoredPaper);
 
 export function trueHistoryOptions(param: string | undefined): TrueHistoryParam {
@@ -69,7 +73,7 @@ export function trueHistoryRecord(reply: unknown, asked: NamedRecord, ownerId: s
   return { timuType, subject, answers, isCorrect: finite(stored.isCorrect) ?? 1 };
 }
 
-/** Empty where it names none. */
+/** Returns an empty text if the answer names no question. */
 function historyAnswerId({ queId, id }: Json): string {
   const named = queId ?? id;
   if (isGiven(named) && !isId(named)) throw new Error('历史题目标识异常，请返回报告重新进入');
@@ -85,7 +89,7 @@ export function historyHasIds(answers: unknown[]): boolean {
 
 export interface TrueHistoryRow extends BankQuestion {
   key: string;
-  /** The photos of a written answer, and what the teacher said to it; both HTML. */
+  /** The photos of a written answer and the teacher's remark, both as HTML. */
   recordAnswerHtml: string;
   teacherEvaluation: string;
   recordScore: number | undefined;
@@ -93,7 +97,10 @@ export interface TrueHistoryRow extends BankQuestion {
   recordAnswer: Json;
 }
 
-/** The stored points tell what counted, whatever the letters say today. */
+/**
+ * Returns the verdict of the time of the exam. An answer that earned points was right, even if the right letter has
+ * changed since.
+ */
 function verdictOf({ score, isRight }: Json): boolean | undefined {
   const points = finite(score);
   if (points !== undefined) return points > 0;
@@ -104,7 +111,7 @@ function rowOf(answer: Json, listed: Json, subject: TrueSubject): TrueHistoryRow
   const id = historyAnswerId(answer) || historyAnswerId(listed);
   if (!id) throw new Error('历史题目标识缺失');
   const told = text(answer.queType) || text(listed.queType) || '单选题';
-  // All that draws a question tells a written one by its type.
+  // The screens recognise a written question by its type, so an old record's type is corrected here.
   const queType = answer.subject === '写作' && !isSubjective({ queType: told }) ? '写作题' : told;
   const isWritten = isSubjective({ queType });
   const row: TrueHistoryRow = {
@@ -123,7 +130,10 @@ function rowOf(answer: Json, listed: Json, subject: TrueSubject): TrueHistoryRow
   return flag(listed.isLoad) ? mergeTrueHistoryQuestion(row, { id, ...listed }) : row;
 }
 
-/** `listed`: the paper's questions, for answers that name none. Only their number can tell that they still fit. */
+/**
+ * Turns the answers into questions. Answers that name no question are matched with the paper's questions in `listed`,
+ * which is possible only if both lists have the same length.
+ */
 export function trueHistoryRows(
   answers: unknown[],
   subject: TrueSubject,
@@ -140,7 +150,7 @@ export function trueHistoryRows(
   return rows;
 }
 
-/** The question from its bank, with what the record says of it. */
+/** Joins the question from its bank with the answer from the record. */
 export function mergeTrueHistoryQuestion(row: TrueHistoryRow, body: unknown): TrueHistoryRow {
   if (!isRecord(body)) throw new Error('该题已删除或暂不可用，可切换其他题目');
   const { id, subject, queType, userAnswer, elapsedMs, recordCorrect, recordAnswer } = row;

@@ -1,4 +1,4 @@
-// A past paper that was handed in, looked at again question by question. Nothing is timed, answered or kept here.
+// The session that reviews a stored past paper question by question. It takes no answers and keeps no time.
 import { list } from '@/api/read';
 import { recordedAnswers, type AnswerForm } from '@/questions/answers/answerForms';
 import { isSubjective } from '@/questions/bank/question';
@@ -23,7 +23,7 @@ async function fetchQuestionList({ timuType, subject }: StoredPaper, queNo: numb
   return list(await bookRequest('get', '/api/exam/link/getExamTrueQueListRandom', asked, userOpenid));
 }
 
-/** The question is fetched from its bank, which does not know that it is shown as part of this paper. */
+/** Fetches the question from its bank. The paper's name is added, because the bank does not know it. */
 async function fetchQuestion(
   row: TrueHistoryRow,
   paperName: string,
@@ -47,7 +47,9 @@ export class TrueReview extends QuestionSession<TrueHistoryRow> {
   protected override readonly bodies: QuestionBodies<TrueHistoryRow> = new QuestionBodies(this, (rows) =>
     Promise.all(rows.map((row) => fetchQuestion(row, this.paperName, this.user.userOpenid))),
   );
-  /** Set together with the questions, which is what draws the screen anew. */
+  /**
+   * The marking state of the record. It is not reactive, but it changes only together with the questions, which are.
+   */
   private isCorrect = 1;
   private paperName = '';
 
@@ -55,7 +57,9 @@ export class TrueReview extends QuestionSession<TrueHistoryRow> {
     return this.state.questionList.some(({ historyHasTime }) => historyHasTime);
   }
 
-  /** Photos are stored with 0 points, which is not their score until a teacher has seen them. */
+  /**
+   * Written answers are stored with 0 points until a teacher has marked them, so their points are hidden until then.
+   */
   scoreOf({ recordAnswerHtml, recordScore }: TrueHistoryRow): string {
     return recordAnswerHtml && !recordScore
       ? writtenScoreText(recordScore, this.isCorrect)
