@@ -1,14 +1,17 @@
-// The chapters of a subject with the student's progress in them.
+// The chapters of a subject, with the student's progress in each.
 import { flag, isRecord, listOf, number, record, shape, text } from '@/api/read';
 import type { PracticeParameters } from '@/questions/bank/practiceKit';
 import type { QueSet } from './queSet';
 import type { Subject } from './subjects';
 
 const progress = {
-  /** Answered, of all. It may be more than all: questions are withdrawn. */
+  /**
+   * The number of answered questions (`queNo`) and of all questions (`quenum`). The first can be higher, because
+   * questions are withdrawn.
+   */
   queNo: number,
   quenum: number,
-  /** Mastery in stars, up to five, in halves. */
+  /** The mastery from 0 to 5 stars, in halves. */
   rate: number,
 };
 export type Progress = Record<keyof typeof progress, number>;
@@ -19,18 +22,21 @@ export type Section = ReturnType<typeof readSection>;
 const readChapter = shape({
   chapter: text,
   ...progress,
-  /** 1 while its sections are shown. */
+  /** The value is 1 while the chapter's sections are shown. */
   t: number,
   context: listOf(readSection),
 });
 export type Chapter = ReturnType<typeof readChapter>;
 
 export interface ChapterTree {
-  /** Whose tree it is, whatever is chosen meanwhile. */
+  /** The subject of this tree. The student may have chosen another one since it was requested. */
   of: Subject;
   queTypeId: number | string;
   questList: Chapter[];
-  /** Where the student last practised; `ifNew`: nowhere yet, and this is where to begin. */
+  /**
+   * The chapter in which the student practised last. With `ifNew`, the student has not practised yet, and this is the
+   * first chapter.
+   */
   newAnswer: (Chapter & { ifNew: boolean }) | null;
 }
 
@@ -49,18 +55,18 @@ export const isFinished = ({ queNo, quenum }: Progress): boolean => queNo >= que
 
 export const progressText = ({ queNo, quenum }: Progress): string => `${Math.min(queNo, quenum)}/${quenum}`;
 
-/** The length of a line that is filled as far as the student has come. */
+/** Returns the width of the progress bar. */
 export const progressLine = ({ queNo, quenum }: Progress): string =>
   `${(100 * Math.min(queNo, quenum)) / (quenum || 1)}%`;
 
-/** The chapter to go on with; none after the last one. */
+/** Returns the chapter to continue with, or undefined after the last one. */
 export function chapterToContinue({ newAnswer, questList }: ChapterTree): Chapter | undefined {
   if (!newAnswer || !isFinished(newAnswer)) return newAnswer ?? undefined;
   const place = questList.findIndex(({ chapter }) => chapter === newAnswer.chapter);
   return place < 0 ? undefined : questList[place + 1];
 }
 
-/** Opens a closed chapter and closes an open one. */
+/** Opens a closed chapter, or closes an open one. */
 export const panel = (tree: ChapterTree, toggled: Chapter): ChapterTree => ({
   ...tree,
   questList: tree.questList.map((chapter) =>
@@ -68,7 +74,7 @@ export const panel = (tree: ChapterTree, toggled: Chapter): ChapterTree => ({
   ),
 });
 
-/** New figures for the tree on screen leave its chapters as the student has opened them. */
+/** Keeps the chapters open that the student has opened when new figures replace the tree. */
 export function withOpened(tree: ChapterTree, before: ChapterTree | undefined): ChapterTree {
   if (before?.of !== tree.of) return tree;
   const opened = new Map(before.questList.map(({ chapter, t }) => [chapter, t]));
@@ -79,7 +85,7 @@ export function withOpened(tree: ChapterTree, before: ChapterTree | undefined): 
   return { ...tree, questList };
 }
 
-/** What a practice of a whole chapter, or of one section, is told. */
+/** Builds the argument of a practice page for a whole chapter or for one section. */
 export const queinfoOf = (
   { of: { selType, subject, initial }, queTypeId }: ChapterTree,
   { chapter, section = '' }: { chapter: string; section?: string },

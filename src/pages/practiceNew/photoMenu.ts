@@ -1,4 +1,4 @@
-// What the camera is for: questions of the student's own, and the answers to those in our books.
+// The menu of the camera button: add a question from a photo, or find the answers to a printed book.
 import { photographQuestion } from '@/components/actions/photographQuestion';
 import { openAnswerSheet, scanCode } from '@/components/actions/scanCode';
 import { systemInfo } from '@/platform/device';

@@ -29,7 +29,7 @@ const questList = [
 const treeReply = (newAnswer: unknown = { ...questList[1], ifNew: false }, list: unknown[] = questList) =>
   Response.json({ code: 200, data: { muluList: { id: 7, queType: list }, newAnswer } });
 
-/** A tab on which every subject has the same two chapters. */
+/** Answers each request for a chapter tree with the same two chapters. */
 const trees = (newAnswer?: unknown) => listen('ChapterQueBuild', () => treeReply(newAnswer));
 
 const refused = () => Response.json({ code: 500, msg: '服务繁忙' });
@@ -250,7 +250,7 @@ describe('the tree', () => {
   const chosen = () =>
     [...document.querySelectorAll('[aria-label="科目"] [aria-current]')].map((one) => one.textContent.trim());
 
-  /** Answers for mathematics in its own way, for every other subject as usual. */
+  /** Replaces the answer for mathematics, and leaves the other subjects to the service. */
   const mathematics = (reply: () => Response | Promise<Response>) => {
     const others = trees();
     return (request: Request) =>

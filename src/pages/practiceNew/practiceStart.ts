@@ -1,4 +1,4 @@
-// The ways into a practice from the chapter tree.
+// Starts practices from the chapter tree.
 import { record } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { readUser } from '@/api/user';
@@ -27,10 +27,10 @@ import type { QueSet } from './queSet';
 import type { Subject } from './subjects';
 
 interface PracticeStartHost {
-  /** The tree of the chosen subject; undefined while it is on its way. */
+  /** The tree of the chosen subject, or undefined while it is loading. */
   tree: () => ChapterTree | undefined;
   queSet: () => QueSet;
-  /** A section was begun anew, so the tree shows old figures. */
+  /** Reloads the tree, because a section was started again and the tree shows its old progress. */
   updateBatchQueType: (subject: unknown) => Promise<void>;
 }
 
@@ -38,8 +38,8 @@ const openPractice = ({ practicePage }: Subject, queinfo: PracticeParameters) =>
   push(pageUrl(practicePage, { queinfo }));
 
 /**
- * Old answers would come back with a next practice of the section, be it under other settings. What was handed in must
- * still be confirmed.
+ * Removes the drafts of a section that is started again, under all settings. Otherwise the next practice would restore
+ * the old answers. A draft with an unconfirmed hand-in stays.
  */
 function forgetAnswers({ initial }: Subject, queinfo: PracticeParameters): void {
   if (!initial) return;
@@ -49,7 +49,7 @@ function forgetAnswers({ initial }: Subject, queinfo: PracticeParameters): void 
 }
 
 export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeStartHost) {
-  /** The subject's practices that this phone holds, the one to go on with first. */
+  /** Returns the subject's unfinished practices on this phone. The one to continue with comes first. */
   function unfinished(): UnfinishedPractice[] {
     const from = tree();
     if (!from) return [];
@@ -57,7 +57,10 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
     return unfinishedPractices(readUser().userOpenid, from.of.initial?.bank, queinfo);
   }
 
-  /** Answers that were saved on this phone must be reached, however far the student has come meanwhile. */
+  /**
+   * Whether this phone has unfinished answers here. They stay reachable even if the chapter has been finished
+   * meanwhile.
+   */
   const isUnfinished = ({ chapter, section = '' }: { chapter: string; section?: string }): boolean =>
     unfinished().some((one) => one.chapter === chapter && one.section === section);
 
@@ -66,7 +69,7 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
     if (from) await openPractice(from.of, queinfoOf(from, place, queSet()));
   }
 
-  /** A chapter of the list, or the one to begin with. */
+  /** Starts a practice of a chapter in the list, or of the chapter to begin with. */
   async function gochapterAnswer(chapter: Chapter | null | undefined): Promise<void> {
     if (!requireLogin() || !chapter) return;
     if (isFinished(chapter) && !isUnfinished(chapter))

@@ -1,4 +1,4 @@
-// What the practice tab asks of the exam service.
+// The requests of the practice tab.
 import { isRecord, type Json } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -11,14 +11,15 @@ import type { Subject } from './subjects';
 const exam = service(examUrl);
 const openExam = service(examUrl, { login: false });
 
-/** `remark` says which questions count: "全部" or "高频考点". */
+/** With the `remark` "高频考点", only the questions of exam points that are tested often are counted. */
 export async function getChapterTree(of: Subject, remark: string): Promise<ChapterTree> {
   const { subject, initial } = of;
   const name = initial ? 'getCsChapterQueBuild' : 'getFuShiChapterQueBuild';
   const asked = initial
     ? { courseType: initial.tree, subject, ...(initial.bank === 'new' && { remark }) }
     : { subject, remark: '' };
-  // A guest's tree would tell the student whose login has ended that all progress is gone.
+  // After an ended login, the request is made with the login, so that the student is offered the sign-in. A guest's
+  // tree would look as if all progress were lost.
   const data =
     isSignedIn() || hasLoginEnded()
       ? await exam.get(`/api/exam/queType/app/${name}`, { ...asked, userOpenid: readUser().userOpenid })
@@ -26,14 +27,14 @@ export async function getChapterTree(of: Subject, remark: string): Promise<Chapt
   return readChapterTree(of, data);
 }
 
-/** Undefined when nothing was studied today. */
+/** Returns undefined if the student has not studied today. */
 export async function getByStudyDate(): Promise<Json | undefined> {
   const asked = { userOpenid: readUser().userOpenid, studyDate: formatTime2(new Date()) };
   const data = await exam.get('/api/exam/studyRecord/getByStudyDate', asked);
   return isRecord(data) ? data : undefined;
 }
 
-/** Lets a section begin anew. */
+/** Resets the progress in a section. */
 export async function resetSection({ initial }: Subject, queinfo: PracticeParameters): Promise<void> {
   const { queTypeId, subject, chapter, section } = queinfo;
   const { userOpenid } = readUser();

@@ -1,4 +1,4 @@
-// How the student wants to practise: which questions are drawn, and how many at a time.
+// The practice settings: the kind of questions and their number in a practice.
 import { record } from '@/api/read';
 import { storage } from '@/platform/storage';
 

@@ -1,17 +1,17 @@
-// What the student has done today, with the fill of each ring.
+// Calculates today's figures for the practice tab and how far each ring is filled.
 import { finite, number, type Json } from '@/api/read';
 import { divPrecision, mulPrecision } from '@/utils/decimalUtils';
 
 export interface StudyRecord {
-  /** In minutes. */
+  /** The study time in minutes. */
   learnTime: number;
   queNum: number;
-  /** 0 to 1. */
+  /** The share of right answers, from 0 to 1. */
   queRate: number;
-  /** The rings are full at an hour and at 60 questions. */
+  /** How far the rings are filled, from 0 to 1. They are full at 60 minutes and at 60 questions. */
   learnTimePro: number;
   queNumPro: number;
-  /** In per cent; unknown on a day of written answers only. */
+  /** The accuracy in percent. It is undefined if only written questions were answered. */
   queRatePro: string | undefined;
 }
 

@@ -1,4 +1,4 @@
-// The exam categories and their subjects: what the tab shows, where it begins, and how the service knows each subject.
+// The exam categories with their subjects, and the category in which the practice tab starts.
 import { reexamineSubjects, type ReexamineCategory } from '@/questions/bank/reexamineSubjects';
 import { bankSubjects, type BankSubject } from '@/questions/bank/subjects';
 import { inChina } from '@/utils/dateUtils';
@@ -8,12 +8,12 @@ export type Category = (typeof categories)[number];
 
 export interface Subject {
   selType: Category;
-  /** As the student reads it. */
+  /** The name that the student sees. */
   name: string;
-  /** As the service knows it. */
+  /** The name that the service uses. */
   subject: string;
   practicePage: string;
-  /** Where questions and chapters of the initial exam come from; the other categories have one bank for all. */
+  /** The question bank of a first-exam subject. The other categories share one bank. */
   initial?: BankSubject;
 }
 
@@ -46,14 +46,17 @@ const subjectInfo: Record<Category, Subject[]> = {
   税务师: subjectsOf('税务师', certificatePage),
 };
 
-/** What is shown until something else is known, and after the settings have changed. */
+/** The subject that is shown at first, and after the settings have changed. */
 export const firstSubject = logic;
 
 export const setSubjectList = (selType: Category): Subject[] => subjectInfo[selType];
 
 export const firstSubjectOf = (selType: Category): Subject => setSubjectList(selType)[0] ?? firstSubject;
 
-/** The initial exam is over at the end of December, the interviews by the end of March. */
+/**
+ * Returns the exam that comes next. The first exam takes place at the end of December, and the interviews end in
+ * March.
+ */
 function getCurrentExamType(today: Date): Category {
   const { month, day } = inChina(today);
   const date = 100 * month + day;
@@ -62,11 +65,14 @@ function getCurrentExamType(today: Date): Category {
 
 const certificates: string[] = ['初级会计', '中级会计', '税务师'] satisfies Category[];
 
-/** The category of a student who prepares for this exam. */
+/** Returns the category for a student who is preparing for this exam. */
 export const startingCategory = (specialty: string, today: Date): Category =>
   categories.find((category) => category === specialty && certificates.includes(category)) ??
   getCurrentExamType(today);
 
-/** The subject that a practice names by the service's word for it, which two subjects may share. */
+/**
+ * Finds the subject of a practice by the service's name. If two subjects share that name, the one on screen is
+ * preferred.
+ */
 export const practisedSubject = (shown: Subject, practised: unknown): Subject =>
   [shown, ...setSubjectList(shown.selType)].find(({ subject }) => subject === practised) ?? shown;

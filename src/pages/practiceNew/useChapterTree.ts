@@ -1,5 +1,5 @@
-// The subject that the student has chosen, and the chapter tree on screen. When a tree can't be had, the choice goes
-// back to the one that is still there.
+// Holds the chosen subject and the chapter tree on screen. If a tree fails to load, the choice returns to the subject
+// whose tree is still shown.
 import { useLoaded } from '@/api/loaded';
 import { computed, shallowRef, watch } from 'vue';
 import * as chapters from './chapterTree';
@@ -17,14 +17,17 @@ export function useChapterTree() {
     return chapters.withOpened(await getChapterTree(of, remark), onScreen.value);
   }
 
-  /** Reads the progress of the chosen subject again, unless a request is already under way. */
+  /** Reloads the progress of the chosen subject, unless a request is already running. */
   const refresh = async () => loading.value || load(subject.value, lastRemark);
 
   watch(loading, (isLoading) => {
     if (!isLoading && onScreen.value) subject.value = onScreen.value.of;
   });
 
-  /** The tree of the chosen subject: only from it can a practice start. */
+  /**
+   * The tree of the chosen subject. It is undefined while another subject's tree is still shown, because no practice
+   * can be started from that one.
+   */
   const tree = computed(() => (onScreen.value?.of === subject.value ? onScreen.value : undefined));
 
   const panel = (chapter: chapters.Chapter) => change((before) => chapters.panel(before, chapter));

@@ -9,7 +9,7 @@ const openRecords = (answer?: AppOptions['answer']) =>
 const titles = () =>
   [...document.querySelectorAll('.records .title')].map(({ firstChild }) => firstChild?.textContent?.trim());
 
-/** What the service would answer, with pages of one record. */
+/** Builds a page of the service's response, with one record. */
 const pageOf = (current: number, id: number, pages = 3) =>
   Response.json({ code: 200, data: { records: [{ id, recordName: `练习${id}` }], current, pages } });
 

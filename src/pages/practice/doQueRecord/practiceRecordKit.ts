@@ -1,4 +1,4 @@
-// The lists of finished work: what the service tells of a practice or a paper, and what the list shows of it.
+// Reads the lists of finished practices and papers, and prepares the texts that their rows show.
 import { usePagedList, type PagedList } from '@/api/pages';
 import { finite, isRecord, list, number, record, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
@@ -14,7 +14,7 @@ export type RecordKind = 'practice' | 'exam';
 
 export interface RecordRow {
   id: string;
-  /** Of a paper: these two tell which report it has. */
+  /** The type and the tag of a paper decide which report it has. */
   examType: number;
   examTag: number;
   title: string;
@@ -34,7 +34,7 @@ const sources = {
 const pageSize = 15;
 const unknown = '—';
 
-/** A student's records of one kind. */
+/** Creates the list of a student's records of one kind. */
 export const createRecordList = (kind: RecordKind, userOpenid: string): PagedList<RecordRow> =>
   usePagedList(
     async (page) => {
@@ -51,7 +51,7 @@ export function normalizeRecordPage(
 ): { records: RecordRow[]; pages: number } {
   const { records, current, pages } = record(data);
   const count = finite(pages) ?? -1;
-  // Another page than the one that was asked for would leave a gap that nobody notices.
+  // If the service sends a wrong page, the load fails, because a gap in the list would go unnoticed.
   if (!Array.isArray(records) || number(current) !== page || !Number.isInteger(count) || count < 0) {
     throw new Error('记录加载失败，请重试');
   }
@@ -83,14 +83,14 @@ function iconOf(kind: RecordKind, subject: unknown): string {
   return subject === '逻辑' ? '/static/images/logic_icon.png' : '/static/images/math_icon.png';
 }
 
-/** Times are stored in words, or as plain seconds. */
+/** Formats a time, which is stored as a text or in seconds. */
 function timeText(time: unknown): string {
   const seconds = finite(time);
   if (seconds === undefined) return text(time).trim();
   return seconds >= 0 ? formatDuration(seconds) : '';
 }
 
-/** Rates are stored as shares up to 1, as percentages, or as texts with "%". */
+/** Returns a percentage. Rates are stored as fractions, as percentages, or as texts with "%". */
 function recordPercent(rate: unknown): number | undefined {
   const [figure = '', sign] = text(rate).trim().split(/(%)$/);
   const value = finite(figure);

@@ -15,7 +15,7 @@ const practice = pageUrl('/pages/practice/answerQue/answerQue', {
   },
 });
 
-/** Chooses this option for every question, until the answer card comes. */
+/** Chooses the same option for every question until the answer card opens. */
 async function answerAll({ screen, tap, pass }: App, option = /^A/) {
   while (!screen.queryByRole('dialog', { name: '答题卡' })) {
     await tap(option);

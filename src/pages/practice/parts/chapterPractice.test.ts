@@ -13,7 +13,7 @@ const key = draftKey('u1', 'new', queinfo);
 const batchOf = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ id: at + 1, subject: '数学', selectA: '1', selectB: '2' }));
 
-/** The service's verdict: every question wants an A. */
+/** Builds the service's response to a hand-in. The right answer to every question is A. */
 const mark = ({ answers }: PracticeSubmission): Record<string, unknown> => ({
   report: { rightNum: 1, allQueNum: answers.length, rightRate: 0.5, useTime: '1分', sectionList: [] },
   answers: answers.map(({ queId }) => ({ queId, rightAnswer: 'A' })),

@@ -1,5 +1,6 @@
-// The practice of one chapter: a batch of questions is answered, handed in, looked at again, and followed by the next.
-// Until the service has confirmed the hand-in, everything lies in a draft on this phone as well.
+// The session of a chapter practice. The student answers a batch of questions, hands it in, reads the report and the
+// analyses, and continues with the next batch. Until the service has confirmed the hand-in, the answers are kept in a
+// draft on this phone.
 import { isRecord, listOf, number, record, shape, text, type Json } from '@/api/read';
 import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
@@ -35,7 +36,7 @@ import { jsonArg } from '@/utils/json';
 export interface PracticePhone extends SessionPhone {
   drawBatch: (queinfo: PracticeParameters, userOpenid: string) => Promise<unknown[]>;
   submitPractice: (submission: PracticeSubmission, userOpenid: string) => Promise<Json>;
-  /** Lets the page below show what was practised. */
+  /** Lets the page below update the progress of this subject. */
   tellPageBelow: (subject: unknown) => unknown;
 }
 
@@ -73,7 +74,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
       ({ pendingSubmission }) => isSubmission(pendingSubmission),
     );
     if (draft) return () => this.restoreDraft(draft);
-    // A page that closes answers its own question with no.
+    // When the page closes, its open dialog is answered with "no". That must not start a new practice.
     if (this.disposed) return () => undefined;
     const batch = normalizeQuestions(await this.phone.drawBatch(this.queinfo, this.user.userOpenid));
     if (batch.length === 0) throw new Error('暂时没有更多题目了');
@@ -83,7 +84,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
     };
   }
 
-  /** An unfinished practice stays under the key of the settings with which it was begun. */
+  /** Finds an unfinished practice under the settings with which it was started, which may have changed since. */
   private openDrafts(): PhoneDraft {
     const asked = [this.user.userOpenid, this.bank, this.queinfo] as const;
     if (this.drafts && this.pendingSubmission) return this.drafts;
@@ -122,7 +123,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
     return { ...draft };
   }
 
-  /** Hands the batch in; an unconfirmed hand-in goes out once more, as it was. */
+  /** Hands the batch in. An unconfirmed hand-in is sent again unchanged. */
   override async finishAnswer(): Promise<void> {
     const { session, questionList } = this.state;
     if (!this.handIn.maySend()) return;
@@ -150,7 +151,7 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
 
   async continueAnswer(): Promise<void> {
     if (this.state.loading || !this.marked) return;
-    // The service tells with each question how many new ones it has beyond the batch.
+    // With each question, the service sends the number of new questions beyond the batch.
     const isThrough = record(this.currentQuestion).newLeft === 0;
     const content = isThrough ? '本章节的题目已全部练过，接下来是做过的题，错题优先。' : '开始下一组题目？';
     if ((await this.ask({ title: '继续练习', content, confirmText: '继续练习' })) && !this.disposed) {
@@ -174,8 +175,8 @@ export class ChapterPractice extends QuestionSession<BankQuestion, PracticeSubmi
 const readMark = shape({ queId: text, rightAnswer: text, userAnswer: text });
 
 /**
- * Gives each question its right letter, and the answer that was stored. Throws for a reply that does not speak of exactly
- * these questions.
+ * Sets the right answer and the stored answer of each question. Throws if the response does not match exactly these
+ * questions.
  */
 function acceptMarks(reply: unknown, questions: BankQuestion[]): PracticeReportData {
   const { report, answers } = record(reply);

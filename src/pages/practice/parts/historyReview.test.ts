@@ -24,7 +24,7 @@ beforeEach(async () => {
 
 afterEach(() => store.close());
 
-/** The questions 1, 2, 3 and so on; right is an A. */
+/** Builds answers to the questions 1, 2, 3 and so on. The right answer is always A. */
 const answers = (letters: string) =>
   Array.from(letters, (userAnswer, at) => ({ queId: at + 1, userAnswer, rightAnswer: 'A', answerTime: 1 }));
 

@@ -1,4 +1,4 @@
-// A stored practice, looked at again question by question. Nothing is timed, answered or kept here.
+// The session that reviews a stored practice question by question. It takes no answers and keeps no time.
 import { CannotOpen } from '@/api/refusal';
 import { recordedAnswers } from '@/questions/answers/answerForms';
 import {
@@ -20,7 +20,7 @@ export class HistoryReview extends QuestionSession<HistoryQuestion> {
   );
   private historySeconds = 0;
 
-  /** As the record has it, which may differ from the sum of its answers. */
+  /** The time comes from the record, because it may differ from the sum of the answers' times. */
   override get timeData(): number {
     return this.historySeconds;
   }
@@ -30,7 +30,7 @@ export class HistoryReview extends QuestionSession<HistoryQuestion> {
     return () => this.showHistory(history);
   }
 
-  /** From the service, or out of the page's arguments. */
+  /** Loads the practice from the service or, without a record id, from the page's arguments. */
   private async readHistory(): Promise<PracticeHistory> {
     const { recordId, subject, userAns } = this.query;
     const { userOpenid } = this.user;

@@ -1,10 +1,10 @@
-// What a chapter practice asks of the exam service, besides the calls that all sessions share.
+// The requests that only a chapter practice makes.
 import { isRecord, list } from '@/api/read';
 import { practiceRequest } from '@/questions/bank/practiceApi';
 import type { PracticeParameters } from '@/questions/bank/practiceKit';
 import { bankSubjects, type QuestionBank } from '@/questions/bank/subjects';
 
-/** Draws a batch of questions; the service chooses those that the student has not answered yet first. */
+/** Requests the next batch. The service sends questions that the student has not answered yet first. */
 export async function drawBatch(
   bank: QuestionBank,
   { queTypeId, pageSize, courseType, subject, chapter, section, brushType }: PracticeParameters,

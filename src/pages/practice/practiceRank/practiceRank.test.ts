@@ -6,7 +6,7 @@ const openRanks = (answer?: AppOptions['answer']) =>
 
 type Board = '做题量排行榜' | '学习时长排行榜';
 
-/** What stands on a board below its head; the student's own row is the last. */
+/** Returns the texts of a ranking's rows. The last one is the student's own. */
 const rows = (board: Board) =>
   [...document.querySelectorAll(`[aria-label="${board}"] tr`)]
     .slice(1)
