@@ -1,4 +1,4 @@
-// Who answered the most questions and who studied the longest, today and in the last seven days.
+// The rankings by answered questions and by study time, for today and for the last seven days.
 import { from, listOf, number, shape, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -20,16 +20,16 @@ const readRanked = (valueField: string) =>
   shape({
     userOpenid: text,
     nickName: text,
-    /** The place on the board; only the asking student's own is meant to be read. */
+    /** The rank is valid only in the student's own entry. */
     rank: number,
-    /** Questions or minutes. */
+    /** The number of questions, or the minutes. */
     value: from(valueField, number),
   });
 
-/** Where there is nothing to rank, these words stand in place of the list. */
+/** Without any entries, the service sends this text instead of a list. */
 const isRanking = (data: unknown) => Array.isArray(data) || data === '当天不存在';
 
-/** The student's own entry first, if there is one, then the board in its order. */
+/** Returns the student's own entry first, if there is one, and then the ranking in its order. */
 export async function loadRanking(measure: Measure, period: Period, userOpenid: string) {
   const asked = {
     userOpenid,

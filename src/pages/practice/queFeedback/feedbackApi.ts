@@ -1,4 +1,4 @@
-// Reports about single questions.
+// Sends reports about mistakes in questions.
 import { examUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { readUser } from '@/api/user';

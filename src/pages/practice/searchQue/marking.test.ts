@@ -3,7 +3,7 @@ import { isText, type RichNode } from '@/components/richText/nodes';
 import { parseHtml } from '@/components/richText/parseHtml';
 import { joinLogic, joinss } from './marking';
 
-/** The text as it is shown, marked words in 【】. */
+/** Returns the text as it is shown, with the marked words in 【】. */
 const shown = (nodes: readonly RichNode[]): string =>
   nodes
     .map((node) => {

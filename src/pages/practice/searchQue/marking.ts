@@ -1,9 +1,9 @@
-// Marks the words that were searched for in the text of a question; its markup and its formulas stay as they are.
+// Marks the searched words in a question's text without changing its markup and its formulas.
 import { isText, replaceTexts, textNode, type RichNode } from '@/components/richText/nodes';
 
 type Nodes = readonly RichNode[];
 
-/** A logic question whose words stand within this many characters is shown from its beginning. */
+/** A logic question is shown from its beginning if the words stand within this number of characters. */
 const head = 60;
 
 const mark = (text: string): RichNode => ({
@@ -12,11 +12,11 @@ const mark = (text: string): RichNode => ({
   children: [textNode(text)],
 });
 
-/** Finds the words literally, in capitals or not. */
+/** Finds the words literally, but ignores upper and lower case. */
 function markWords(nodes: Nodes, words: string, shown: (found: string) => string): Nodes {
   const found = new RegExp(`(${words.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')})`, 'gi');
   return replaceTexts(nodes, (text) =>
-    // What was found stands between what was not.
+    // `split` returns the matches at the odd places.
     text.split(found).map((piece, place) => (place % 2 === 1 ? mark(shown(piece)) : textNode(piece))),
   );
 }
@@ -24,9 +24,9 @@ function markWords(nodes: Nodes, words: string, shown: (found: string) => string
 const readable = (nodes: Nodes): string =>
   nodes.map((node) => (isText(node) ? node.text : node.attrs.class ? '' : readable(node.children))).join('');
 
-/** The text from this place on; what stands before it goes, pictures and formulas too. */
+/** Returns the text from this place on. Everything before it is dropped, including pictures and formulas. */
 function textFrom(nodes: Nodes, place: number): Nodes {
-  // Below 0 as soon as the place is reached.
+  // The number of characters that are still to be skipped. It is negative as soon as the place is reached.
   let ahead = place;
   const cut = (part: Nodes): Nodes =>
     part.flatMap((node) => {
@@ -42,10 +42,10 @@ function textFrom(nodes: Nodes, place: number): Nodes {
   return cut(nodes);
 }
 
-/** Leaves the letters as the question has them. */
+/** Marks the words with the letters as they stand in the question. */
 export const joinss = (nodes: Nodes, words: string): Nodes => markWords(nodes, words, (found) => found);
 
-/** Shows the words as they were typed. A long question begins where they stand. */
+/** Marks the words with the letters as they were typed. A long question is shown from the place where they stand. */
 export function joinLogic(nodes: Nodes, words: string): Nodes {
   const place = readable(nodes).indexOf(words);
   const isFar = place + words.length > head;

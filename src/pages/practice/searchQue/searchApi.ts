@@ -1,4 +1,4 @@
-// The banks that can be searched, and what a search finds in them.
+// The banks that can be searched, and the requests that search them.
 import { readPage } from '@/api/pages';
 import { number, record, shape, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
@@ -14,20 +14,20 @@ export const subjects: readonly Subject[] = allBankSubjects.map(({ name }) => na
 const readFound = shape({
   id: number,
   subject: text,
-  /** HTML. */
+  /** The text of the question as HTML. */
   question: text,
-  /** The share of right answers, 0 to 1. */
+  /** The share of right answers, from 0 to 1. */
   accuracy: number,
 });
 export type FoundQuestion = ReturnType<typeof readFound>;
 
-/** What was typed, without blanks around it; an id in the wide digits of a Chinese keyboard is an id too. */
+/** Returns the typed text without surrounding spaces. An id in full-width digits is converted to normal ones. */
 export function keywordOf(typed: string): string {
   const keyword = typed.trim();
   return /^[0-9０-９]+$/.test(keyword) ? keyword.normalize('NFKC') : keyword;
 }
 
-/** A question's id where the keyword begins with a digit, else words of its text. */
+/** A keyword that starts with a digit is a question's id. Any other one is searched in the questions' texts. */
 export const searchValue = (keyword: string): { queId: number } | { question: string } =>
   /^[0-9]/.test(keyword) ? { queId: Number.parseInt(keyword, 10) } : { question: keyword };
 

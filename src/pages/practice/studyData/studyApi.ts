@@ -1,4 +1,4 @@
-// What the study statistics ask of the exam service.
+// The requests of the study data page.
 import { record } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -6,11 +6,11 @@ import type { StudyQuery } from './studyOverview';
 
 const exam = service(examUrl);
 
-/** The raw overview; `refresh` asks for the newest figures. */
+/** Fetches the overview unread. With `refresh`, the service calculates it anew. */
 export const fetchStudyData = (query: StudyQuery & { refresh: boolean }, owner: string): Promise<unknown> =>
   exam.get('/api/exam/studyData/overview', query, { owner, accepts: Boolean });
 
-/** The id of a subject's chapters, by which its questions are asked for. */
+/** Returns the id of a subject's chapter tree, which is needed to request its questions. */
 export async function fetchCatalogueId(subject: string, userOpenid: string): Promise<number | string> {
   const asked = { subject, userOpenid, remark: '' };
   const catalogue = await exam.get('/api/exam/queType/app/getFuShiChapterQueBuild', asked, {

@@ -1,4 +1,4 @@
-// What the charts of the study statistics show. Every chart also says it in words, for who can't see it.
+// Builds the charts of the study data page. Each chart also has a description for screen readers.
 import { fadingLine } from '@/components/charts/fadingLine';
 import { chartColours, chartTextSize } from '@/components/charts/look';
 import type { BarSeriesOption, ChartOption, LineSeriesOption } from '@/components/charts/option';
@@ -6,7 +6,7 @@ import { studyDate, studyRateText } from './studyFigures';
 import type { StudyDay, StudyExam, StudyOverview, StudyRow } from './studyOverview';
 import { allSubjects, type StudyClassify } from './studySubjects';
 
-/** Blue and yellow tell two things apart, gray is what has not been done yet. */
+/** Blue and yellow are the colours of compared values. Grey means "not done yet". */
 export const STUDY_COLORS = {
   blue: chartColours.blue,
   yellow: chartColours.yellow,
@@ -15,18 +15,18 @@ export const STUDY_COLORS = {
 } as const;
 const { blue, yellow, gray } = STUDY_COLORS;
 
-/** The colour of a subject, and the other one. */
+/** Returns the subject's own colour and the other one. */
 export const subjectColors = (subject: string): readonly [string, string] =>
   subject === '逻辑' ? [yellow, blue] : [blue, yellow];
 
-/** Splits a long list of chapters into groups of at most six, as equal as they can be. */
+/** Splits a long list of chapters into groups of at most six, whose sizes differ as little as possible. */
 export function studyChartGroups<Row>(rows: Row[]): Row[][] {
   const count = Math.ceil(rows.length / 6);
   const start = (group: number) => Math.floor((group * rows.length) / count);
   return Array.from({ length: count }, (_, group) => rows.slice(start(group), start(group + 1)));
 }
 
-/** Breaks a text after every so many characters, but not before a comma. */
+/** Breaks a text after the given number of characters, but never before a comma. */
 const inLines = (text: string, length: number): string =>
   (text.match(new RegExp(`.{1,${length}}[、，]?`, 'gsu')) ?? []).join('\n');
 
@@ -38,7 +38,7 @@ const axisChart = {
   animation: false,
   textStyle: label,
   tooltip: { trigger: 'axis', confine: true },
-  // The labels and names of the axes lie inside these margins.
+  // The margins include the labels and the names of the axes.
   grid: { left: 0, right: 0, top: 32, bottom: 0, outerBoundsMode: 'same' },
 } satisfies ChartOption;
 
@@ -61,7 +61,7 @@ const rates = {
   splitLine: { show: false },
 } as const;
 
-/** A tapped rate reads as everywhere else on the page. */
+/** Formats a rate in the chart's tooltip as on the rest of the page. */
 const asRate = { valueFormatter: studyRateText };
 
 const bar = (name: string, color: string, data: number[]): BarSeriesOption => ({
@@ -82,7 +82,7 @@ const line = (name: string, color: string, data: (number | null)[]): LineSeriesO
   lineStyle: { color },
 });
 
-/** What each day is split into. */
+/** Returns the bars of each day: their names, their colours and their values. */
 function dailyBars(classify: StudyClassify, subject: string): [string, string, (day: StudyDay) => number][] {
   if (classify === '考研初试' && subject === allSubjects) {
     return [
@@ -124,7 +124,7 @@ const glowingLine = (name: string, color: string, data: (number | null)[]): Line
 
 export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOption {
   const exams = trend.map((exam) => ({ ...exam, title: exam.title || '未命名试卷' }));
-  // On the smallest phone the plot is 240 px wide.
+  // On the smallest phone, the plot is 240 px wide.
   const labelWidth = Math.min(76, Math.floor(240 / trend.length));
   return {
     ...axisChart,
@@ -163,7 +163,7 @@ export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOptio
   };
 }
 
-/** Six chapters fit; with more, a finger moves the view. The page can still be scrolled from there. */
+/** Shows six chapters at a time. The student can swipe to the others, and can still scroll the page from here. */
 const sixAtATime = {
   type: 'inside',
   startValue: 0,
@@ -175,7 +175,7 @@ const sixAtATime = {
   preventDefaultMouseMove: false,
 } as const;
 
-/** The more names stand side by side, the shorter their lines: on a narrow phone six have 36 px each. */
+/** The more names stand side by side, the shorter their lines are. On a narrow phone, each of six names has 36 px. */
 function axisName(chapter: string, count: number): string {
   if (count > 5) return inLines(chapter, 2);
   return count === 5 || chapter.length > 4 ? inLines(chapter, 3) : chapter;
@@ -202,7 +202,7 @@ export function studyModuleOption(rows: StudyRow[], subject: string): ChartOptio
         interval: 0,
         lineHeight: 14,
       },
-      // The heading of the box of figures.
+      // The heading of the tooltip shows the name without its line breaks.
       axisPointer: { label: { formatter: ({ value }) => String(value).replaceAll('\n', '') } },
     },
     yAxis: [
@@ -234,7 +234,10 @@ export function studyModuleOption(rows: StudyRow[], subject: string): ChartOptio
   };
 }
 
-/** A radar has no place for an unknown rate but its centre, which is 0 %: beside practised chapters the others stay out. */
+/**
+ * In a radar chart, an unknown rate would look like 0 %. Chapters without a rate are therefore left out, unless no
+ * chapter has one.
+ */
 export function radarRows(rows: StudyRow[]): StudyRow[] {
   const practised = rows.filter(({ rightRate }) => rightRate !== null);
   return practised.length > 0 ? practised : rows;
@@ -285,7 +288,7 @@ export function studyRadarOption(rows: StudyRow[], subject: string): ChartOption
   };
 }
 
-/** The height in px of one line of pies. */
+/** The height in px of one row of pie charts. */
 const pieLine = 132;
 
 export const masteryPieHeight = (rows: StudyRow[]): number => pieLine * Math.ceil(rows.length / 3);

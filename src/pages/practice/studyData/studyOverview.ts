@@ -1,5 +1,5 @@
-// What the service has worked out from the student's answers, checked and cleaned: a wrong value becomes 0 or unknown,
-// but a reply that lacks its parts, or is about something else, is refused.
+// Reads and checks the study statistics. A single wrong value becomes 0 or unknown. A response that lacks whole parts,
+// or that belongs to another category or subject, is refused.
 import { finite, flag, isRecord, list, listOf, maybe, record, shape, text } from '@/api/read';
 import { recordedSubject } from '@/questions/bank/subjects';
 import { studyCount, studyRate } from './studyFigures';
@@ -7,14 +7,14 @@ import type { StudyClassify } from './studySubjects';
 
 export interface StudyQuery {
   classify: StudyClassify;
-  /** One subject of the category, or all of them. */
+  /** One subject of the category, or "全科" for all of them. */
   subject: string;
-  /** How far back the trend of the mock exams reaches. */
+  /** The number of months that the trend of the mock exams covers. */
   months: number;
 }
 
 export type StudyOverview = ReturnType<typeof readOverview>;
-/** A chapter with its questions and knowledge points. */
+/** The figures of one chapter. */
 export type StudyRow = ReturnType<typeof readRow>;
 export type StudyDay = ReturnType<typeof readDay>;
 export type StudyExam = ReturnType<typeof readExam>;
@@ -49,9 +49,9 @@ const readSummary = shape({
   subjectivePracticed: studyCount,
   mastered: studyCount,
   totalPoints: studyCount,
-  /** Of the objective questions, those answered fully right. */
+  /** The share of objective questions that were answered fully right, in percent. */
   fullCorrectRate: studyRate,
-  /** Of the possible points, those earned: an answer that is right in part counts in part. */
+  /** The share of the possible points that were earned, in percent. A partly right answer earns a part. */
   creditRate: studyRate,
 });
 
@@ -77,20 +77,20 @@ const readRow = shape({
   chapter: text,
   practiced: studyCount,
   totalQuestions: studyCount,
-  /** Knowledge points: those that are known, to consolidate and not yet practised, and all of them. */
+  /** The numbers of exam points that are mastered, that need consolidation, that were not practised, and of all. */
   mastered: studyCount,
   pending: studyCount,
   unpracticed: studyCount,
   totalPoints: studyCount,
   rightRate: studyRate,
-  /** Of all candidates. */
+  /** The mean rate of all candidates. */
   averageRate: studyRate,
 });
 
 const readPoint = shape({
   key: text,
   name: text,
-  /** 0 not practised, 1 to consolidate, 2 mastered. */
+  /** The mastery: 0 is "not practised", 1 is "needs consolidation" and 2 is "mastered". */
   state: studyCount,
   rightRate: studyRate,
 });
@@ -121,7 +121,10 @@ const readQuestionType = shape({
 
 const readRecent = shape({
   id: text,
-  /** "exam" for a mock exam, "reexamine" for the interviews and certificates, else a chapter practice. */
+  /**
+   * The kind is "exam" for a paper and "reexamine" for the interview round and the certificates. Any other kind is a
+   * chapter practice.
+   */
   kind: text,
   title: (title) => text(title) || '练习记录',
   date: text,
@@ -132,7 +135,7 @@ const readLatest = shape({
   id: text,
   title: text,
   date: text,
-  /** False until the paper has been graded. */
+  /** The value is false until the written answers are marked. */
   reviewed: flag,
   score: (score) => finite(score) ?? null,
   rank: studyCount,
@@ -142,7 +145,7 @@ const readLatest = shape({
 const readTrend = shape({
   title: text,
   score: (score) => finite(score) ?? null,
-  /** How many of all candidates were beaten, in percent. */
+  /** The percentage of candidates with a lower rank. */
   percentile: studyRate,
 });
 
@@ -152,7 +155,7 @@ const readExam = shape({
 });
 
 const readOverview = shape({
-  /** Of the two kinds of mathematics, the one whose chapters these are; the days count both. */
+  /** The mathematics bank to which the chapters belong. The daily figures count both banks. */
   mathBank: (recorded) => recordedSubject(recorded)?.name,
   summary: readSummary,
   mastery: listOf(readMastery),

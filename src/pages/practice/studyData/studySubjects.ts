@@ -1,4 +1,4 @@
-// The exam categories of the study statistics with their subjects, in the order in which the student finds them.
+// The exam categories of the study statistics and their subjects, in the order of the tabs.
 import type { UserRecord } from '@/api/user';
 
 export const STUDY_SUBJECTS = {
@@ -19,12 +19,15 @@ export const studyClassifies: readonly StudyClassify[] = [
   '税务师',
 ];
 
-/** Stands for all subjects of a category. */
+/** This name stands for all subjects of a category. */
 export const allSubjects = '全科';
 
 const certificates: readonly StudyClassify[] = ['初级会计', '中级会计', '税务师'];
 
-/** The category to begin with: the one asked for, else that of the certificate the student prepares for. */
+/**
+ * Returns the category from the page's argument or, without one, that of the certificate for which the student
+ * prepares.
+ */
 export function initialStudyClassify(
   { enterInfo }: Pick<UserRecord, 'enterInfo'>,
   requested = '',
@@ -36,6 +39,6 @@ export function initialStudyClassify(
   );
 }
 
-/** The service knows a subject by its full name, which is too long for a tab. */
+/** Shortens the one name that is too long for a tab. */
 export const studySubjectLabel = (subject: string): string =>
   subject === '成本与管理会计' ? '管理会计' : subject;

@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/vue';
 import { expect, it } from 'vitest';
 import StudyChart from './StudyChart.vue';
 
-/** Fails at a tap. */
+/** A chart that fails when it is tapped. */
 const ChartHost = {
   props: ['moduleParam'],
   emits: ['error'],
