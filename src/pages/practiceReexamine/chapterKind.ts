@@ -1,4 +1,4 @@
-// The practice of a chapter or a section: batch after batch, each with its record and its part in the chapter tree.
+// The options of a chapter practice. Every batch gets a record of its own and advances the chapter tree.
 import { text } from '@/api/read';
 import { chapterPlace } from '@/questions/bank/practiceDrafts';
 import { sessionId } from '@/questions/bank/practiceKit';
@@ -56,7 +56,7 @@ export const interviewChapter: PracticeKind = {
   secondaryAction: 'continue',
 };
 
-/** Answers earn shares, and an exam point counts under its chapter. */
+/** In a certificate, a partly right answer earns a part of the points, and the exam points are counted by chapter. */
 export const certificateChapter: PracticeKind = {
   ...interviewChapter,
   marking: certificateMarking,

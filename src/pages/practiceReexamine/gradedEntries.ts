@@ -1,7 +1,10 @@
 import { errorEntry, type Work } from '@/questions/reexamine/handedIn';
 import { scored } from '@/questions/reexamine/marking';
 
-/** For the books: every objective question, under either rule with an `errorType`, which is "partial" for a right one too. */
+/**
+ * Builds the entries of all objective questions for the error book and the collection. The `errorType` is "partial"
+ * also for a right answer.
+ */
 export const gradedEntries = (work: Work) =>
   scored(work.marked).map((one) => ({
     ...errorEntry(one, work),

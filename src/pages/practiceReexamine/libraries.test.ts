@@ -1,4 +1,4 @@
-// The error book and the collection, and the practice of what they list.
+// Tests of the error book, the collection, and the practice of their questions.
 import { storage } from '@/platform/storage';
 import { back } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
@@ -34,7 +34,7 @@ async function choose(app: App, filter: string | RegExp, name: string) {
 
 const accounting = reexamineBank('财务会计').questions.filter(({ id }) => id <= 410016);
 
-/** Sixteen questions of accounting, listed in the bank's order. */
+/** Fills the error book with sixteen accounting questions in the order of their bank. */
 const fullBook: AppOptions['records'] = (store) => {
   const book = store.of(errorEntries);
   for (const { id } of book.where()) book.remove(id);

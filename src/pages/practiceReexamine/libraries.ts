@@ -1,8 +1,8 @@
-// The two books of the interview round and the certificates, and what they can be narrowed and sorted by.
+// The error book and the collection of the interview round and the certificates, with their filters and sort orders.
 import type { ReexamineCategory } from '@/questions/bank/reexamineSubjects';
 import type { ReexamineType } from '@/questions/reexamine/question';
 
-/** The service is sent the place of an order. */
+/** Each sort order is sent to the service as its index in `rankList`. */
 export const libraries = {
   error: {
     title: '错题本',

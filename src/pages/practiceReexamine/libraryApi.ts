@@ -1,4 +1,4 @@
-// What the error book and the collection ask of the service.
+// The requests of the error book and the collection.
 import type { PageResult } from '@/api/pages';
 import { flag, list, listOf, number, record, shape, text, type Json } from '@/api/read';
 import { examUrl } from '@/api/roots';
@@ -16,7 +16,7 @@ export interface LibraryQuery {
   userOpenid: string;
   courseType: ReexamineCategory;
   subject: string;
-  /** Empty for all. */
+  /** An empty text stands for all chapters. */
   chapter: string;
   queType: string | null;
   rank: number;
@@ -29,7 +29,7 @@ const readRow = shape({
   question: text,
   examPoints: text,
   errorNum: number,
-  /** Handed on as it came. */
+  /** The answer is passed on unread. */
   userAnswer: (answer) => answer,
 });
 export type LibraryRow = ReturnType<typeof readRow>;
@@ -44,7 +44,7 @@ export async function fetchLibraryPage(
   return { ...read, records: read.records.filter(({ id }) => isId(id)) };
 }
 
-/** `records` names every question that the query finds. */
+/** The response names all questions that match the query in `records`. */
 export async function fetchAllQueIds(kind: LibraryKind, query: LibraryQuery): Promise<Json> {
   const options = { owner: query.userOpenid, accepts: (data: unknown) => data !== false };
   return record(await exam.post(`${libraries[kind].base}/getAllQueIdsByItems`, query, options));
@@ -56,7 +56,7 @@ export async function removeFromLibrary(kind: LibraryKind, row: LibraryRow, owne
   await exam.get(`${libraries[kind].base}/removeByQueId`, entry, { owner, accepts });
 }
 
-/** The chapters of a category, by their subject. */
+/** Returns the chapters of a category by subject. */
 export async function getChapterList(category: ReexamineCategory): Promise<Map<string, string[]>> {
   const id = category === '考研复试' ? 25 : 28;
   const { queType } = record(await exam.get(`/api/exam/queType/getById/${id}`));

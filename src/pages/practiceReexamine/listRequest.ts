@@ -1,4 +1,4 @@
-// The lists of the interview round tell of a failure in their own words, never in the service's.
+// Wraps the request of a list, so that a failure shows the page's own text instead of the service's.
 import { lacksLogin, LOGIN_EXPIRED, Refusal } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 

@@ -1,4 +1,4 @@
-// The ways from the report of a stored practice to its analyses.
+// Opens the analyses of a stored practice from its report.
 import { toast } from '@/platform/dialogs';
 import { reexamineTexts } from '@/questions/reexamine/kinds';
 import { push } from '@/shell';
@@ -10,6 +10,6 @@ const open = (param: { doQueId: string; index: number; tabindex: number; type: '
 export const lookAnalysisQue = (doQueId: string, { index, child }: { index: number; child: number }) =>
   open({ doQueId, index, tabindex: child, type: 'all' });
 
-/** `wrong`: the places of the questions that were answered wrongly. */
+/** Opens the first of the wrongly answered questions, whose indexes are given. */
 export const lookErrorAnalysis = (doQueId: string, [index]: number[]) =>
   index === undefined ? toast(reexamineTexts.allRight) : open({ doQueId, index, tabindex: 0, type: 'error' });

@@ -10,7 +10,7 @@ const page = (name: string, query: Parameters<typeof pageUrl>[1] = {}) =>
 
 const reply = (data: unknown) => Response.json({ code: 200, data });
 
-/** The sample student's first practice of 财务会计: 单选题, 判断题, 名词解释题, 计算分析题 in two parts, 多选题. */
+/** The sample student's first practice of 财务会计 has a 单选题, a 判断题, a 名词解释题, a 计算分析题 in two parts and a 多选题. */
 const firstPractice = ({ service }: App) =>
   service.store.of(practices).where({ bank: '财务会计' }).at(-1)?.id;
 

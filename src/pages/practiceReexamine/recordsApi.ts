@@ -1,4 +1,4 @@
-// The calls about stored practices, and about the questions that are looked at again.
+// The requests about stored practices and their questions.
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { currentOwner } from '@/api/user';
@@ -15,7 +15,7 @@ export const recordsAPage = 15;
 interface RecordFilter {
   /** The exam category. */
   classify: string;
-  /** One of `REEXAMINE_RECORD_TYPES`. */
+  /** One of the values of `REEXAMINE_RECORD_TYPES`. */
   type: number;
 }
 
@@ -46,7 +46,7 @@ export const loadPracticeReport = (id: string, owner: string) =>
     },
   );
 
-/** Each with the answer that it got. */
+/** Each question includes the student's answer. */
 export const fetchRecordQuestions = async (doQueId: string, owner: string) =>
   normalizeReexamineQuestions(
     await exam.get('/api/exam/queSelectReexamination/getQueListByDoQueId', { doQueId }, { owner }),

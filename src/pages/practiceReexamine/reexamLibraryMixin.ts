@@ -1,4 +1,4 @@
-// Makes the page that calls it the error book or the collection; `LibraryPage` draws what it gives.
+// Holds the state of an error book or collection page, which `LibraryPage` draws.
 import { onOwnerChange, useLoaded } from '@/api/loaded';
 import { usePagedList } from '@/api/pages';
 import { list } from '@/api/read';
@@ -25,7 +25,7 @@ import { listRequest } from './listRequest';
 
 export type Library = ReturnType<typeof ReexamLibraryMixin>;
 
-/** An empty text takes all. */
+/** An empty text stands for all values of a filter. */
 const wholeSubject = (subject: string) => ({ subject, chapter: '', queType: '', rank: 0 });
 type Choice = ReturnType<typeof wholeSubject>;
 
@@ -33,9 +33,12 @@ export function ReexamLibraryMixin(kind: LibraryKind) {
   const selType = ref(reexamineCategory());
   const choice = shallowRef(wholeSubject(''));
   const catalogue = useLoaded(getChapterList, '章节加载失败');
-  /** The tap whose questions are on their way. It is forgotten when the student turns to something else. */
+  /**
+   * The tap for which the questions are being loaded. It is cleared when the student does something else in the
+   * meantime.
+   */
   const opening = shallowRef<symbol>();
-  /** A page that was cut before a removal may still hold its question. */
+  /** The removed questions. A page of the list that was requested before a removal may still contain its question. */
   const removed = new Set<string>();
   let isClosed = false;
 
@@ -60,7 +63,7 @@ export function ReexamLibraryMixin(kind: LibraryKind) {
   });
 
   async function loadChapters(): Promise<void> {
-    // Whoever is not signed in is told so by the list.
+    // The list itself asks a guest to sign in.
     if (!currentOwner()) return;
     await catalogue.load(selType.value);
     const failure = catalogue.failure.value;

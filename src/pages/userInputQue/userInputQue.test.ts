@@ -1,4 +1,5 @@
-// From the camera to the error book. Nothing is drawn here, so pictures are stand-ins; a journey sees the real ones.
+// Tests of the way from the camera to the error book. jsdom draws nothing, so the pictures are stand-ins. A journey
+// tests real ones.
 import { ownQuestions } from '@server/exam/books/ownQuestionRecords';
 import { askingAs } from '@server/asking';
 import { fireEvent, within } from '@testing-library/dom';
@@ -15,7 +16,7 @@ import { addFile } from '@/platform/files';
 import { pageUrl } from '@/utils/pageUrl';
 import { cutQuestion } from './TopicSegmentation/cutting';
 
-/** A small picture whose head claims this size. */
+/** Returns a small picture whose header names this size. */
 function picture({ width, height } = { width: 8, height: 8 }): string {
   const bytes = jpeg.encode({ width: 8, height: 8, data: new Uint8Array(256) }).data;
   const start = bytes.indexOf(Buffer.from([0xff, 0xc0]));
@@ -53,7 +54,7 @@ async function pick(app: App, row: HTMLElement, ...path: string[]) {
 describe('the camera', () => {
   const at = '/pages/userInputQue/camera/camera';
   const fakeCamera = () => ({
-    // jsdom has no streams, and its <video> asks nothing of one.
+    // jsdom has no media streams, and its <video> accepts any object.
     stream: new EventTarget() as MediaStream,
     shoot: vi.fn(() => Promise.resolve(picture())),
     light: vi.fn(() => Promise.resolve()),

@@ -14,9 +14,9 @@ const practice = (section: string, pageSize = 5) =>
     queinfo: { subject: '财务会计', chapter: '总论', section, pageSize, queTypeId: 41, classify: '考研复试' },
   });
 
-/** 单选题 (A), 判断题 (B), 名词解释题, 计算分析题 in two parts. */
+/** The section has a 单选题 (A), a 判断题 (B), a 名词解释题 and a 计算分析题 in two parts. */
 const basics = practice('会计假设与会计基础');
-/** 不定项选择题 (AB, B), 简答题, 综合题. */
+/** The section has a 不定项选择题 (AB, B), a 简答题 and a 综合题. */
 const elements = practice('会计要素');
 
 async function open(url: string, options: AppOptions = {}) {

@@ -3,7 +3,7 @@ import { listen } from '@tests/listen';
 import { openApp } from '@tests/openApp';
 import { expect, it } from 'vitest';
 
-/** 单选题 (B); of one exam point 多选题 (ABD), 判断题 (B) and 不定项选择题 (B, BC). */
+/** The chapter has a 单选题 (B). A 多选题 (ABD), a 判断题 (B) and a 不定项选择题 (B, BC) belong to another exam point. */
 const queinfo = {
   subject: '初级实务',
   chapter: '概述',

@@ -1,4 +1,5 @@
-// The questions of the error book or the collection, answered again. It makes no record: the outcomes go back to their book.
+// The options of a practice with the questions of the error book or the collection. It creates no record. Its results
+// are sent to the book instead.
 import { isRecord, list, record, text, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { examUrl } from '@/api/roots';
@@ -21,7 +22,7 @@ import { libraries } from '../libraries';
 
 const exam = service(examUrl);
 
-/** These come with the page; each of the others when the student gets near it. */
+/** The first questions are loaded with the page. Each later one is loaded when the student gets close to it. */
 const firstBatch = 10;
 
 const isNamed = (entry: unknown): entry is Json =>
@@ -39,8 +40,8 @@ function libraryOf({ type }: Json) {
 }
 
 /**
- * Unfinished work comes first, whatever the list holds by now. It lies under the questions with which it was begun, in
- * whichever order the list showed them.
+ * Unfinished work is restored first, even if the list has changed since. Otherwise the draft is named by its
+ * questions, in an order that does not depend on the list.
  */
 function place(asked: Json): string[] {
   const book = ['redo', libraryOf(asked).title];
@@ -61,7 +62,10 @@ async function draw({ asked, user: { userOpenid } }: Opened) {
 const fetchSwipeQuestion = ({ id, queType }: ReexamineQuestion, { asked, user }: Opened) =>
   getQueById({ queId: id, queType, type: asked.type }, user.userOpenid);
 
-/** The session, for which a list has no room, lets the service tell a repeated hand-in from the same errors made again. */
+/**
+ * The session's id is part of the address, because the body is a list. It lets the service recognise a repeated
+ * hand-in, which would otherwise count the same errors again.
+ */
 function addBatchErrorQue(body: object, owner: string, asked: Json) {
   const { base, write } = libraryOf(asked);
   const { session, entries } = record(body);

@@ -8,7 +8,7 @@ const route = '/pages/practiceReexamine/answerSheet/answerSheet';
 const sheetOf = (subject: string, chapter: string) =>
   pageUrl(route, { queinfo: { queType: '章节练习', subject, chapter } });
 
-/** 单选题 (B), 多选题 (ABD), 判断题 (A). */
+/** The sheet has a 单选题 (B), a 多选题 (ABD) and a 判断题 (A). */
 const assets = sheetOf('财务会计', '存货与长期资产');
 
 async function open(url: string, options: AppOptions = {}) {

@@ -1,4 +1,5 @@
-// The exercises of a printed book, answered on a sheet of letters: judged as a chapter is, and stored as a record of its own kind.
+// The options of a practice with the answer sheet of a printed book. It is marked like a chapter practice and stored
+// as a record of its own type.
 import { record, text } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -22,7 +23,7 @@ async function draw({ asked: { queType, subject, chapter }, user }: Opened) {
 
 export const scannedSheet: PracticeKind = {
   ...interviewChapter,
-  // The books of the certificates have such sheets too.
+  // Certificate books have answer sheets too, so the marking depends on the question's course.
   marking: courseMarking,
   place: ({ queType, subject, chapter }) => ['sheet', queType, subject, chapter].map(text),
   draw,

@@ -1,9 +1,9 @@
-// A school's past paper, and how far the student has come with it.
+// Determines how far the student has come with a school's past paper.
 import { finite, isRecord, record, text, type Json } from '@/api/read';
 import { storage } from '@/platform/storage';
 import { reexamineDraftKey } from '@/questions/bank/practiceDrafts';
 
-/** The answering page gets it as it came. */
+/** A paper from the list. It is passed to the answering page unread. */
 export type SchoolPaper = Json;
 
 export const paperKey = ({ id, school, year, paperName }: SchoolPaper): string =>
@@ -13,10 +13,10 @@ export const paperPlace = (paper: SchoolPaper): string[] => ['school', paperKey(
 
 export const recordOf = (paper: SchoolPaper): Json => record(paper.doqueRecordReexaminationDao);
 
-/** Undefined for a record that is neither a draft nor handed in. */
+/** The state is undefined if the service sends an unknown value. */
 export type PaperState = 'notPracticed' | 'incomplete' | 'completed' | undefined;
 
-/** As the service knows it. */
+/** Returns the state that the service knows. */
 export function optionTypeOf(paper: SchoolPaper): PaperState {
   if (!isRecord(paper.doqueRecordReexaminationDao)) return 'notPracticed';
   const isFinish = finite(recordOf(paper).isFinish);
@@ -24,8 +24,9 @@ export function optionTypeOf(paper: SchoolPaper): PaperState {
 }
 
 /**
- * The phone may know more: answers that never reached the service, or a hand-in whose reply was lost. That one is
- * confirmed even where it has arrived, since the writes that follow it go out only then.
+ * Returns the state including the work on this phone. Answers may not have reached the service, and a hand-in may have
+ * lost its response. Such a hand-in must be confirmed even if it has arrived, because the requests that follow it are
+ * sent only then.
  */
 export function stateOf(paper: SchoolPaper, owner: string): PaperState {
   const known = optionTypeOf(paper);
@@ -34,6 +35,9 @@ export function stateOf(paper: SchoolPaper, owner: string): PaperState {
   return goesOn ? 'incomplete' : known;
 }
 
-/** Answers that the service did not take, such as those that another phone's hand-in does not include. */
+/**
+ * Whether this phone has answers that the service did not take. These include answers that differ from another phone's
+ * hand-in.
+ */
 export const hasAnswersOnPhone = (paper: SchoolPaper, owner: string): boolean =>
   storage.keys().some((key) => key.startsWith(reexamineDraftKey(owner, paperPlace(paper))));

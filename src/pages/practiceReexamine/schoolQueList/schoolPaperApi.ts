@@ -1,4 +1,4 @@
-// What the list of school papers and their answering page ask of the service.
+// The requests of the school papers' list and of their answering page.
 import type { PageResult } from '@/api/pages';
 import { isRecord, text, type Json } from '@/api/read';
 import { examUrl } from '@/api/roots';
@@ -26,7 +26,7 @@ export async function fetchSchoolPapers(
   return { ...read, records: read.records.filter(isRecord) };
 }
 
-/** The paper as the list has it now. There is no call for a single one. */
+/** Finds the paper's current state in the list, because no request returns a single paper. */
 export async function fetchListedPaper(asked: Json, owner: string): Promise<SchoolPaper | undefined> {
   const examType = schoolExamTypes[reexamineCategory(text(asked.selType))];
   for (let page = 1; ; page++) {
@@ -47,6 +47,6 @@ export async function fetchPaperQuestions(
 export const saveBrushSchoolExamData = (body: object, owner: string) =>
   reexamineWrite(`${records}/saveBrushSchoolExamData`, body, owner);
 
-/** Gives the record's id. */
+/** Resolves with the id of the stored record. */
 export const addSchoolExamRecord = (draft: object, owner: string) =>
   reexamineWrite(`${records}/addSchoolExamRecord`, draft, owner);

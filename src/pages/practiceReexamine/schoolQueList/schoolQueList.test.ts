@@ -24,7 +24,7 @@ async function press(app: App, ...names: (string | RegExp)[]) {
 
 const phoneDrafts = () => storage.keys().filter((key) => key.startsWith('qrv:practice'));
 
-/** 单选题, 多选题, 判断题, 计算分析题 and one more 单选题 in front. */
+/** The paper begins with a 单选题, followed by a 多选题, a 判断题, a 计算分析题 and another 单选题. */
 const begin = /^开始练习.*中级财务管理/;
 const goOn = /^继续练习.*中级财务管理/;
 const answerAll = [/^A/, /^A/, /^A/, '下一题', /^A/, '答题卡', '交卷并查看结果'];

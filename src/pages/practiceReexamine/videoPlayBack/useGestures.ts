@@ -1,4 +1,5 @@
-// What a finger on the picture means: a tap, two taps, or a slide that seeks or sets brightness or volume.
+// Recognises the gestures on the video: a tap, a double tap, and slides that change the position, the brightness or
+// the volume.
 import { systemInfo } from '@/platform/device';
 import { useTimer } from './useTimer';
 
@@ -6,7 +7,7 @@ export type SlideKind = 'currentTime' | 'luminance' | 'volume';
 
 interface GestureHost {
   isLocked: () => boolean;
-  /** Each is a share from 0 to 1: of the video's length, of full brightness, of full volume. */
+  /** Returns the current position, brightness or volume as a share from 0 to 1. */
   level: (kind: SlideKind) => number;
   slideBegan: (kind: SlideKind) => void;
   slid: (kind: SlideKind, level: number) => void;
@@ -15,10 +16,12 @@ interface GestureHost {
   tappedTwice: () => void;
 }
 
-/** px: what a tap may slip, and the slides that lead from nothing to all. */
+/**
+ * The distance in px that a finger may move during a tap, and the lengths of the slides that go from 0 to the maximum.
+ */
 const slop = 20;
 const span = { aside: 500, up: 250 };
-/** ms */
+/** The time in ms in which a second tap makes a double tap. */
 const secondTap = 250;
 
 export const within = (value: number, most: number): number => Math.max(0, Math.min(most, value));
@@ -28,7 +31,7 @@ function kindOf(startX: number, dx: number, dy: number): SlideKind | undefined {
   return Math.abs(dx) > slop ? 'currentTime' : undefined;
 }
 
-/** Returns the listeners for what lies over the picture. */
+/** Returns the event listeners for the layer above the video. */
 export function useGestures(host: GestureHost) {
   let finger: { id: number; x: number; y: number; slide?: { kind: SlideKind; from: number } } | undefined;
   let taps = 0;
@@ -71,9 +74,9 @@ export function useGestures(host: GestureHost) {
     },
     pointerup: lift,
     pointercancel: lift,
-    /** The browser would see a fling, and take the next tap for its stop. */
+    /** Without this, the browser would take a quick slide for scrolling and use the next tap to stop it. */
     touchmove: (event: TouchEvent) => event.cancelable && event.preventDefault(),
-    /** A slide from the left edge seeks, and does not close the page. */
+    /** This keeps a slide from the left edge from closing the page. */
     touchstart: (event: TouchEvent) => event.stopPropagation(),
   };
 }

@@ -1,4 +1,4 @@
-// Where the explanation video stands, what lies over it, and what its buttons and gestures do.
+// The state of the explanation video and its controls, and the functions behind its buttons and gestures.
 import { reactive } from 'vue';
 import { useGestures, within, type SlideKind } from './useGestures';
 import { useTimer } from './useTimer';
@@ -11,16 +11,16 @@ interface Video {
   rate: (rate: number) => void;
 }
 
-/** The box in the middle: words for a moment, or what a finger is setting. */
+/** The box in the middle of the screen. It shows a short message, or the value that a slide is changing. */
 type Note = { type: 'msg'; msg: string } | { type: SlideKind };
 
 interface Playback {
   phase: 'loading' | 'playing' | 'paused' | 'failed';
-  /** Whole seconds. */
+  /** The position in whole seconds. */
   currentTime: number;
   duration: number;
   rate: string;
-  /** From 0 to 1. */
+  /** The volume and the brightness are shares from 0 to 1. */
   volume: number;
   luminance: number;
   showsControls: boolean;
@@ -70,7 +70,7 @@ export function usePlayback(video: () => Video | null) {
     play();
   }
 
-  /** A finger is on its way to this time. */
+  /** Shows the time at which the finger is, without seeking yet. */
   function aimAt(seconds: number) {
     pause();
     showControls();
@@ -83,7 +83,7 @@ export function usePlayback(video: () => Video | null) {
     if (state.duration === 0) return play();
     state.currentTime = within(seconds, state.duration);
     video()?.seek(state.currentTime);
-    // Told to play at its end, a video begins anew.
+    // A video that is played at its end would start again from the beginning.
     if (state.currentTime < state.duration) play();
   }
 
@@ -108,10 +108,10 @@ export function usePlayback(video: () => Video | null) {
   return {
     state,
     gestures,
-    /** The listeners for the video. */
+    /** The listeners for the events of the video. */
     reports: {
       prepared() {
-        // Not 0 after a failure.
+        // After a failure, the video continues at its last position.
         video()?.seek(state.currentTime);
         play();
       },

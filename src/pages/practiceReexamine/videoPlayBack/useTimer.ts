@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue';
 
-/** Waits for one thing at a time, and no longer than its component lives. */
+/** Returns a timer that runs one function at a time and stops with its component. */
 export function useTimer() {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const stop = () => clearTimeout(timer);

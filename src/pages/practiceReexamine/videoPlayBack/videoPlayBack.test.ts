@@ -8,7 +8,7 @@ import { expect, it } from 'vitest';
 const page = (address: string) =>
   pageUrl('/pages/practiceReexamine/videoPlayBack/videoPlayBack', { videoUrl: JSON.stringify(address) });
 
-/** Plays a video of 200 s, which has come to 75. */
+/** Opens a video of 200 s at its 75th second. */
 async function open() {
   const app = await openApp({ at: '/pages/practice/searchQue/searchQue' });
   await push(page('HTTPS://films.example/a%20b.mp4'));
@@ -28,7 +28,10 @@ async function open() {
     ...app,
     video,
     shows: (name: string) => app.screen.queryByRole('button', { name }) !== null,
-    /** Comes down at the first point and is lifted at the last; gives what the box in the middle said by then. */
+    /**
+     * Touches the first point, moves to the last one and lifts the finger. Resolves with the text that the box showed
+     * before that.
+     */
     touch: async (...points: [x: number, y: number][]) => {
       for (const [place, [clientX, clientY]] of points.entries())
         fireEvent[place ? 'pointerMove' : 'pointerDown'](picture, { pointerId: 1, clientX, clientY });

@@ -1,4 +1,5 @@
-// From what the service found on a photo to frames on the screen, and from a frame to what the editing page gets.
+// Converts the recognised questions into frames on the screen, and the selected frames into questions for the editing
+// page.
 import { centre, distance, inPicture, type Point } from '@/components/cropper/frames';
 import { cut, type Frame, type Size } from '@/platform/capture/pictures';
 
@@ -16,7 +17,7 @@ export function frameOf({ x, y, w, h }: Frame, { picture, shown }: Photo): Frame
   return { x: scaled(x), y: scaled(y), w: scaled(w) + growth, h: scaled(h) + growth };
 }
 
-/** The first frame whose centre is this near; -1 for none. */
+/** Returns the index of the first frame whose centre is within this radius, or -1. */
 export const markAt = (frames: Frame[], at: Point, radius: number): number =>
   frames.findIndex((frame) => distance(centre(frame), at) <= radius);
 

@@ -1,4 +1,4 @@
-// Has the stems and options of all cards read in one request, and counts along while that takes its time.
+// Recognises the texts of all cards in one request, and shows an estimated progress meanwhile.
 import { tellFailure } from '@/components/actions/checkLogin';
 import { stack } from '@/platform/capture/pictures';
 import { modal } from '@/platform/dialogs';
@@ -12,7 +12,10 @@ const stackWidth = 1500;
 const msOfQuestion = 5000;
 
 export function useRecognition() {
-  /** Undefined once the cards are the student's. It goes by time, and never reaches the last question. */
+  /**
+   * The progress is estimated from the elapsed time, and never reaches the last question. It is undefined when the
+   * cards can be edited.
+   */
   const progress = ref<{ counted: number; of: number }>();
   /** The ids of the cards whose pictures could not be read. */
   const unread = shallowRef<string[]>([]);
@@ -28,7 +31,7 @@ export function useRecognition() {
     if (progress.value && progress.value.counted + 1 < progress.value.of) progress.value.counted += 1;
   }
 
-  /** Undefined when the crops could not be joined; the student has been told then. */
+  /** Joins the pictures into one. If that fails, the student is told, and the result is undefined. */
   async function onePicture(crops: string[]): Promise<string | undefined> {
     try {
       return crops.length > 1 ? await stack(crops, stackWidth) : crops[0];

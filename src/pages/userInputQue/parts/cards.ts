@@ -1,5 +1,5 @@
-// The cards of the editing page, one for each question that was cut out of a photo. They stay on the phone until they are
-// saved to the error book, and the camera page offers them again.
+// The cards of the editing page, one for each question that was cut out of a photo. They are kept on the phone until
+// they are saved to the error book, and the camera page offers the unsaved ones again.
 import { flag, list, listOf, record, shape, text } from '@/api/read';
 import type { UserRecord } from '@/api/user';
 import { useKeptForm } from '@/components/form/useKeptForm';
@@ -11,16 +11,19 @@ import type { NewQuestion } from './inputQueApi';
 import { choiceOf, isUnbound, readQuestionForm, sentFields } from './questionForm';
 
 const readRest = shape({
-  /** The id of the attempt that saves this card. What is changed on it afterwards changes the same question. */
+  /** The id of the attempt that saves this card. Later changes of the card change the same stored question. */
   sessionId: text,
   /** The photo that the question was cut out of. */
   photo: text,
-  /** The file that the cutting page has handed over, and the copy of it that outlasts a restart. */
+  /** The file from the cutting page (`cut`), and its copy that outlasts a restart (`crop`). */
   cut: text,
   crop: text,
-  /** The fixed options were taken: only then it is saved as a 条充题. */
+  /** Whether the fixed options of a 条充题 were filled in. Only then is the question saved as one. */
   isSufficiency: flag,
-  /** The content as it was last read from the picture, or last saved. Empty: nobody has read the picture yet. */
+  /**
+   * The card's content when its picture was last read or when it was last saved. It is empty until the picture has
+   * been read.
+   */
   known: text,
 });
 
@@ -31,7 +34,7 @@ export const useKeptCards = () => useKeptForm(['ownQuestions'], shape({ cards: l
 
 export const contentOf = (card: Card): string => JSON.stringify(readQuestionForm(card));
 
-/** An unbound question cannot have been saved. */
+/** A question without an exam point can't have been saved. */
 export const isSaved = (card: Card): boolean => !isUnbound(card) && card.known === contentOf(card);
 
 export const isEdited = (card: Card): boolean => card.known !== '' && card.known !== contentOf(card);
@@ -43,9 +46,9 @@ function newCard(cutQuestion: unknown, photo: unknown): Card {
 }
 
 /**
- * The cards of the questions that were just cut out of the photo, followed by the earlier ones that are not saved. A
- * question that comes from the cutting page again keeps its card. One that was deselected there leaves with its card,
- * unless the student has worked on it.
+ * Returns the cards of the questions that were just cut out, followed by the earlier ones that are not saved. A
+ * question that comes from the cutting page again keeps its card. The card of a question that was deselected there is
+ * dropped, unless the student has worked on it.
  */
 export function withCuts(kept: Card[], queList: unknown, photo?: string): Card[] {
   const cards = list(queList)

@@ -1,4 +1,4 @@
-// Calls about the student's own questions: cutting a photo, reading the cuts, and keeping what became of them.
+// The requests about own questions: cutting a photo, recognising texts, and saving and loading the questions.
 import { readPage } from '@/api/pages';
 import { list, listOf, number, record, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
@@ -19,7 +19,7 @@ import { textFields } from './questionForm';
 
 const exam = service(examUrl);
 
-/** A question that was found on a photo; its box is in the photo's pixels. */
+/** A question that was recognised on a photo. Its box is measured in the photo's pixels. */
 interface FoundQuestion {
   text: string;
   box: Frame;
@@ -45,7 +45,7 @@ export async function cutPaper(photo: string): Promise<FoundQuestion[]> {
 export const readTexts = shape(textFields);
 export type QuestionTexts = ReturnType<typeof readTexts>;
 
-/** The questions on a picture, from top to bottom. Rejects when none could be read. */
+/** Returns the questions on a picture from top to bottom. Rejects if no question could be read. */
 export async function recogniseQuestions(picture: string): Promise<QuestionTexts[]> {
   const reply = await sendFile(`${systemUrl}/api/chatGpt/recPictureQueByGpt`, picture);
   const [choice] = list(record(parseJson(text(reply.data))).choices);
@@ -61,7 +61,7 @@ function readBranch(value: unknown): PickerOption {
   return { text: name, value: text(branch.value) || name, children: list(branch.children).map(readBranch) };
 }
 
-/** Chapters, their sections and their exam points. */
+/** The chapters of each subject, with their sections and exam points. */
 export type ExamPointTrees = Record<'logic' | 'math', PickerOption[]>;
 
 export async function getSubjectExamPoints(): Promise<ExamPointTrees> {
@@ -73,7 +73,9 @@ export async function getSubjectExamPoints(): Promise<ExamPointTrees> {
 
 export type NewQuestion = Omit<UserPhotoQuestion, 'id' | 'createTime' | 'analysis'> & {
   analysis?: string;
-  /** The service stores one question for an id. If it comes again with other words, that question is changed. */
+  /**
+   * The service stores one question for each id. If the id arrives again with other texts, that question is changed.
+   */
   sessionId: string;
 };
 
@@ -90,7 +92,7 @@ export const updateOwnQuestion = (question: UserPhotoQuestion, owner: string) =>
     { owner, accepts: (data) => data === true },
   );
 
-/** Undefined when this student has no such question. */
+/** Returns undefined if this student has no such question. */
 export async function fetchOwnQuestion(id: string): Promise<UserPhotoQuestion | undefined> {
   const owner = currentOwner();
   const data = id && (await exam.get(ownQuestionPath(id), {}, { owner }));

@@ -1,4 +1,4 @@
-// An own question while the student works on it: on a card of the editing page, or in the details page's layer.
+// The form of an own question, which the cards of the editing page and the editing layer of the details page share.
 import { listOf, shape, text } from '@/api/read';
 import { isUploadPending, readPhoto, storedPhoto, type Photo } from '@/components/photos/photos';
 import { blankQuestionText, ownPictures } from '@/questions/books/ownQuestion';
@@ -12,21 +12,21 @@ export const textFields = {
   selectE: text,
 };
 
-/** The photos of a form that the phone has kept, or the addresses of a saved question. */
+/** Returns the photos that the phone has kept with the form or, for a saved question, those at its addresses. */
 const readPictures = (kept: unknown, saved: string[]): Photo[] =>
   kept ? listOf(readPhoto)(kept) : saved.map(storedPhoto);
 
 export const readQuestionForm = shape({
   ...textFields,
   rightAnswer: (letter) => text(letter) || 'A',
-  /** As it is shown: one of `subjectChoices`, a stored subject, or empty. */
+  /** The subject is one of `subjectChoices`, the stored subject, or empty. */
   subject: text,
-  /** The exam point. All three are empty while none is bound. */
+  /** The exam point of the question. All three fields are empty until the student has chosen one. */
   chapter: text,
   section: text,
   examPoints: text,
   analysis: text,
-  /** One picture at most. */
+  /** The list has at most one picture. */
   questionImg: (kept, { annex }) => readPictures(kept, ownPictures(annex).questionImages),
   analysisImg: (kept, { annex }) => readPictures(kept, ownPictures(annex).analysisImages),
 });
@@ -44,7 +44,7 @@ export const choiceOf = ({ subject }: QuestionForm) => subjectChoices.find(({ te
 
 export const isUnbound = ({ chapter }: QuestionForm): boolean => chapter === '';
 
-/** Why a question cannot be saved yet, or an empty text if it can. */
+/** Returns the reason why a question can't be saved yet, or an empty text if it can. */
 export function faultOf(form: QuestionForm): string {
   const photos = [...form.questionImg, ...form.analysisImg];
   if (isUnbound(form)) return '请先将所有题目考点绑定';
@@ -53,7 +53,7 @@ export function faultOf(form: QuestionForm): string {
   return photos.some(({ url }) => !url) ? '有图片上传失败，请重试或删除' : '';
 }
 
-/** The fields that the service stores as they are in the form. */
+/** Returns the fields in the format of the service. */
 export function sentFields({ questionImg, analysisImg, ...form }: QuestionForm) {
   const annex = { questionImg: questionImg[0]?.url ?? '', analysisImg: analysisImg.map(({ url }) => url) };
   return { ...form, annex };

@@ -1,7 +1,7 @@
-// An own question is also a row of the error book, which may lie several pages below the one that saves it.
+// Own questions are also listed in the error book, which may be open several pages below the one that saves them.
 import { callMember, pages } from '@/shell';
 
-/** Makes every open error book load its rows again. */
+/** Reloads every open error book. */
 export function tellErrorBooks(): void {
   const books = pages().filter(({ route }) => route === 'pages/userErrorQueList/userErrorQueList');
   for (const book of books) void callMember(book, 'updateQuePage');

@@ -1,4 +1,5 @@
-// A school's paper as a whole. Left unfinished, it is kept by the service and can be taken up on any phone.
+// The options of a practice with a school's paper. The service keeps an unfinished paper, so that it can be continued
+// on any phone.
 import { isNewId } from '@/api/service';
 import { text, type Json } from '@/api/read';
 import {
@@ -32,7 +33,10 @@ const aboutPaper = ({ paperName, id, classify }: Json) => ({
   classify,
 });
 
-/** The record in the page's address is out of date after a reload, a step forward or work on another phone. */
+/**
+ * The record is fetched again, because the one in the page's address may be outdated after a reload or after work on
+ * another phone.
+ */
 async function draw({ asked, user: { userOpenid } }: Opened) {
   const [questions, paper = asked] = await Promise.all([
     fetchPaperQuestions(asked, userOpenid),
@@ -46,7 +50,7 @@ async function draw({ asked, user: { userOpenid } }: Opened) {
   return { questions: alignReexamineAnswers(questions, userAns), version: text(version) };
 }
 
-/** By its route: when a draft is confirmed, the paper's own page has gone. */
+/** The list is found by its route, because the paper's own page may have closed before the draft is confirmed. */
 const updateList = () =>
   callMember(findPage('pages/practiceReexamine/schoolQueList/schoolQueList'), 'updateList');
 
@@ -65,7 +69,8 @@ async function sendDraft(withChanges: WithChanges, opened: Opened) {
     queRate: 0,
     version,
   };
-  // The phone gives up its own copy next: only an id says that the service has one.
+  // The phone's own draft is removed next, so the response must contain an id as proof that the service has stored the
+  // answers.
   if (!isNewId(await addSchoolExamRecord(draft, userOpenid))) throw new Error('The draft was not stored.');
   updateList();
 }
