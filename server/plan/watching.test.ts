@@ -27,7 +27,8 @@ async function lessonTask() {
   const { data } = await member(`GET ${dayTask}/generateDayTask`, { planDate: formatTime1(now) });
   const { id, taskList, learningData } = readDayPlanReply(data).dayTask;
   const task = taskList.find(({ taskType, subject }) => taskType === 'live' && subject === '数学');
-  return { id, sort: task?.sort, status: task?.status, minutes: learningData.actualDurationMin };
+  const minutes = learningData.actualDurationMin;
+  return { id, sort: task?.sort, name: task?.taskName, status: task?.status, minutes };
 }
 
 it('offers the lesson that was watched last, also one that nobody started and not one that is reported late', async () => {
@@ -59,4 +60,12 @@ it('finishes the task of a lesson once it was watched in the classroom', async (
   await watch(0, 115);
   await watch(0, 120);
   expect(await lessonTask()).toMatchObject({ status: 1, minutes: 2 });
+});
+
+it('plans no lesson that was watched in the classroom before it was due', async () => {
+  await lessonTask();
+  await watch(1, 120);
+  await watch(0, 120);
+  now = readDate('2026-03-10 13:00');
+  expect(await lessonTask()).toMatchObject({ name: '公约数与公倍数', status: 0 });
 });

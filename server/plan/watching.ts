@@ -7,7 +7,7 @@ import { filmSeconds, lessonsOf, type PlacedLesson, type Position } from '../sam
 import { courseById, type Course } from '../samples/courses/courses';
 import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy } from './enrolment';
 import { members } from './supervisor/members';
-import { dayPlans, finishTask } from './supervisor/plans';
+import { advanceCourse, dayPlans, finishTask } from './supervisor/plans';
 
 interface Reached {
   lookTime: number;
@@ -135,19 +135,27 @@ export function watchMinute(call: Call, courseId: number, lessonNumber: number):
   savePosition(call, course, placed, { lookTime, courseTime, isFinish: 0 }, call.now.getTime());
 }
 
-/** A lesson that was finished in the classroom needs no further study in a daily plan. Its minutes count once. */
-function finishLessonTasks(call: Call, course: Course, placed: PlacedLesson, seconds: number): void {
+const isWatched = (reached?: Reached) =>
+  reached !== undefined && (reached.isFinish === 1 || isNearlyOver(reached));
+
+/**
+ * Tells the supervisor of a lesson that was watched in the classroom. Its open tasks are finished, where its minutes count
+ * once, and later plans don't ask for it.
+ */
+function finishLesson(call: Call, course: Course, placed: PlacedLesson, seconds: number): void {
   const userOpenid = call.owner();
   if (!call.records(members).find({ userOpenid, isVip: 1 })) return;
-  const lesson = lessonsOf(course, call.now).findIndex(isAt(placed)) + 1;
+  const watched = { courseId: course.id, lesson: lessonsOf(course, call.now).findIndex(isAt(placed)) + 1 };
   const open = call
     .records(dayPlans)
     .where({ userOpenid })
     .flatMap(({ id, tasks }) => tasks.map((task) => ({ id, ...task })))
-    .filter((task) => task.taskType === 'live' && task.courseId === course.id && task.lesson === lesson)
-    .filter(({ result }) => !result);
+    .filter(({ taskType, result }) => taskType === 'live' && !result)
+    .filter(({ courseId, lesson }) => courseId === watched.courseId && lesson === watched.lesson);
   for (const [index, { id, sort }] of open.entries())
     finishTask(call, id, sort, { useTime: index === 0 ? Math.round(seconds / 60) : 0 });
+  const known = progressIn(call, userOpenid, course.id).find(isAt(placed));
+  if (open.length === 0 && !isWatched(known)) advanceCourse(call, watched);
 }
 
 /**
@@ -174,7 +182,7 @@ export default calls({
     const now = call.now.getTime();
     const lookedAt = call.has('lookedAt') ? Math.min(call.number('lookedAt'), now) : now;
     const reached = { lookTime, courseTime, isFinish: call.number('isFinish') };
-    if (reached.isFinish === 1 || isNearlyOver(reached)) finishLessonTasks(call, course, placed, courseTime);
+    if (isWatched(reached)) finishLesson(call, course, placed, courseTime);
     return savePosition(call, course, placed, reached, lookedAt);
   },
 

@@ -98,7 +98,10 @@ export function finishTask(call: Call, planId: number, sort: number, result: Tas
 }
 
 /** A lesson before the next one changes nothing, so that catching up on an old plan does not set the course back. */
-function advanceCourse(call: Call, { courseId = 0, lesson = 0 }: Task): void {
+export function advanceCourse(
+  call: Call,
+  { courseId = 0, lesson = 0 }: Pick<Task, 'courseId' | 'lesson'>,
+): void {
   const { id, subjectDaos } = activeMember(call);
   const course = aiCourseById(courseId);
   const bound = subjectDaos.find((one) => one.courseId === courseId);
