@@ -1,5 +1,5 @@
-// How the questions of a session are answered. The session names its form, and card, report and hand-in all ask that one:
-// no page compares letters.
+// Defines how the questions of a session are answered. Each session chooses an answer form, and the answer card, the
+// report and the hand-in all use that form. No page compares letters itself.
 import { text } from '@/api/read';
 import { storedPhoto } from '@/components/photos/photos';
 import {
@@ -13,24 +13,27 @@ import { answerState, stateWord, type AnswerCell, type AnswerState } from './ans
 import type { GivenAnswer } from './givenAnswers';
 
 export interface AnswerForm<Question> {
-  /** Takes a tap. "open": more taps may follow; undefined: there is no such option. */
+  /**
+   * Handles a tap on an option. The result is "open" if more taps may follow, and undefined if there is no such
+   * option.
+   */
   choose(question: Question, letter: string, child?: number): 'settled' | 'open' | undefined;
-  /** The student would miss it. */
+  /** Whether the student has given an answer, even one that is not uploaded yet. */
   isGiven(question: Question): boolean;
-  /** Undefined: nobody can tell here. */
+  /** The result is undefined if only a teacher can judge the answer. */
   isRight(question: Question): boolean | undefined;
-  /** One, or one for each sub-question. */
+  /** Returns one state for the question, or one for each of its sub-questions. */
   cells(question: Question, isReviewed: boolean): AnswerState[];
-  /** Its form in the service's hand-ins, records and drafts. A draft on the phone keeps whole questions. */
+  /** Returns the answer in the service's format. A draft on the phone stores whole questions instead. */
   stored(question: Question): unknown;
   restore(question: Question, stored: unknown): void;
-  /** The answer, or that of each sub-question. */
+  /** Returns one answer for the question, or one for each of its sub-questions. */
   given(question: Question): GivenAnswer[];
-  /** Puts an answer in place of that of the question, or of its sub-question `child`. */
+  /** Replaces the answer of the question or of its sub-question `child`. */
   give(question: Question, answer: GivenAnswer, child: number): void;
 }
 
-/** One letter of five. */
+/** The answer is one letter from A to E. */
 export const letterAnswers: AnswerForm<BankQuestion> = {
   choose(question, letter) {
     if (!isOptionLetter(letter) || !optionOf(question, letter).trim()) return undefined;
@@ -53,7 +56,10 @@ export const letterAnswers: AnswerForm<BankQuestion> = {
   give: (question, { given }) => letterAnswers.restore(question, given),
 };
 
-/** Stored work: nothing is taken, and the stored verdict tells what counted, whatever the key says today. */
+/**
+ * The answers of stored work can't be changed. The stored verdict decides, even if the question's right answer has
+ * changed since.
+ */
 export const recordedAnswers: AnswerForm<BankQuestion> = {
   ...letterAnswers,
   choose: () => undefined,
@@ -65,7 +71,10 @@ export const recordedAnswers: AnswerForm<BankQuestion> = {
 
 export const isUploaded = ({ status, url }: ExamAttachment): boolean => status === 'done' && url !== '';
 
-/** A letter, or photos for a subjective question. Only those that were uploaded count, but all would be missed. */
+/**
+ * The answer is a letter or, for a written question, photos. Only uploaded photos are handed in, but the others count
+ * as given, too.
+ */
 export const photographedAnswers: AnswerForm<BankQuestion & { attachments: ExamAttachment[] }> = {
   ...letterAnswers,
   choose: (question, letter) => (isSubjective(question) ? undefined : letterAnswers.choose(question, letter)),
@@ -96,7 +105,7 @@ const photosIn = (html: string): ExamAttachment[] =>
     storedPhoto(url, place),
   );
 
-/** The cells of one question in an overview; those of sub-questions read "3.2". */
+/** Returns the cells of one question for the answer card and the report. Sub-questions are numbered like "3.2". */
 export function cellsOf<Question>(
   form: AnswerForm<Question>,
   question: Question,

@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** A question with this many photos already, in a session that takes more. */
+/** Opens a question that has this many photos, in a session that accepts more. */
 function open(reply: () => Response | Promise<Response> = stored, count = 0) {
   useTransport(async () => reply());
   const attachments: ExamAttachment[] = Array.from({ length: count }, (_, at) => ({
@@ -66,7 +66,7 @@ it('keeps a photo whose upload fails, for another try', async () => {
   const [photo] = question.attachments;
   if (photo) await images.upload(question, photo);
   expect(states()).toEqual(['done', 'error', 'error']);
-  // Also after a restart, which leaves only kept files.
+  // Only a kept file is still there after a restart.
   expect(photo?.path).toMatch(/^file:\/kept\//);
 });
 

@@ -1,17 +1,17 @@
-// The photos with which a student answers the subjective questions of one session: a row of them for each, all under the
-// session's rules.
+// Manages the photos with which a student answers the written questions of a session. Each question has a row of
+// photos, and all rows follow the same rules.
 import { forgetPhotos, Photos, type Photo, type PhotoRules } from '@/components/photos/photos';
 import { uploadExamImage } from '../bank/uploadExamImage';
 
-/** A question, or one of its sub-questions. */
+/** A question or one of its sub-questions. */
 export interface Photographed {
   attachments: Photo[];
 }
 
-/** The session that the question belongs to. */
+/** The session to which the questions belong. */
 interface Host {
   readonly user: { userOpenid: string };
-  /** The answers can no longer be changed. */
+  /** Whether the answers can no longer be changed. */
   readonly locked: boolean;
   isAwaited: () => boolean;
   readonly drafts: { changed(): void } | undefined;
@@ -20,14 +20,14 @@ interface Host {
 }
 
 interface ImageRules {
-  /** How many can be chosen at once, and how many a question takes. */
+  /** The number of photos that can be chosen at once, and the number that a question can have. */
   aPick: number;
   inAll: number;
-  /** How many are uploaded side by side; all when left out. */
+  /** The number of photos that are uploaded at the same time. There is no limit by default. */
   together?: number;
-  /** A lasting copy first: for answers that lie in a draft on the phone. */
+  /** Whether each photo is first copied to a permanent file. Answers that are saved in a draft need this. */
   keeps?: boolean;
-  /** A photo has come, gone or changed its state. */
+  /** Called when a photo was added or removed, or when its upload state has changed. */
   changed?: () => void;
 }
 
@@ -46,7 +46,7 @@ export class AnswerImages {
       changed() {
         changed?.();
         host.drafts?.changed();
-        // At once: the phone may end the app while its camera is open.
+        // The draft is saved at once, because the phone may end the app while its camera is open.
         host.saveDraft();
       },
       toast: (text) => host.toast(text),
@@ -57,7 +57,7 @@ export class AnswerImages {
     return this.rowOf(question).add();
   }
 
-  /** The way to try again. */
+  /** Uploads a photo again after a failure. */
   upload(question: Photographed, image: Photo): Promise<void> {
     return this.rowOf(question).retry(image);
   }
@@ -66,7 +66,7 @@ export class AnswerImages {
     this.rowOf(question).remove(image);
   }
 
-  /** Stops the uploads of all questions so far. */
+  /** Stops all uploads. */
   end(): void {
     for (const row of this.rows.values()) row.end();
     this.rows.clear();

@@ -1,9 +1,9 @@
-// For sessions in which the phone judges and the service only counts. While the page is open, no answer is ever sent again,
-// not even when nobody knows whether it arrived.
+// Reports answers to the service in sessions that judge them on the phone. While the page is open, no answer is sent
+// twice, even if its first request got no response.
 
 export type SyncState = 'idle' | 'pending' | 'done' | 'uncertain';
 
-/** What became of one sending. */
+/** The outcome of one request. */
 export type Recorded<Question> = { questions: Question[] } & (
   { state: 'done' } | { state: 'uncertain'; failure: unknown }
 );
@@ -12,13 +12,13 @@ export class AnswerRecords<Question extends { syncState?: SyncState }> {
   private readonly running = new Set<Promise<void>>();
 
   constructor(
-    /** Rejects unless the service has confirmed them. */
+    /** Rejects if the service has not confirmed the answers. */
     private readonly send: (questions: Question[]) => Promise<unknown>,
-    /** After each sending, also when the page is gone by then. */
+    /** Called after each request, even if the page has closed since. */
     private readonly settled: (recorded: Recorded<Question>) => unknown,
   ) {}
 
-  /** Sends those that were never sent. Their `syncState` tells what became of them. */
+  /** Sends the answers that were not sent before, and updates their `syncState`. */
   async record(answered: Question[]): Promise<void> {
     const questions = answered.filter(({ syncState = 'idle' }) => syncState === 'idle');
     if (questions.length === 0) return;
@@ -27,7 +27,10 @@ export class AnswerRecords<Question extends { syncState?: SyncState }> {
     await sending;
   }
 
-  /** Resolves when nothing is on its way: a removal or the next batch must not overtake an answer. */
+  /**
+   * Resolves when no request is running. A removal and the next batch wait for this, because they must not overtake an
+   * answer.
+   */
   async ended(): Promise<void> {
     await Promise.allSettled(this.running);
   }

@@ -1,23 +1,23 @@
-// How the answer to one question looks in the overviews: on the answer card and in the report.
+// Determines how an answer is shown on the answer card and in the report.
 import { isOptionLetter, isSubjective, type BankQuestion } from '../bank/question';
 
 export type AnswerState = 'answered' | 'blank' | 'correct' | 'wrong' | 'subjective' | 'unknown';
 
 export type OptionMark = 'selected' | 'correct' | 'wrong' | 'neutral';
 
-/** What a verdict is read from. A host may leave out what it does not know. */
+/** The fields from which a verdict is derived. Fields that the caller does not know can be left out. */
 export type AnsweredQuestion = Pick<BankQuestion, 'userAnswer' | 'queType'> &
   Partial<Pick<BankQuestion, 'rightAnswer' | 'ifanswer' | 'recordCorrect' | 'hasAttachment'>>;
 
-/** A section of the answer card: its heading, none when empty, and its questions by their places from 0. */
+/** A section of the answer card, with its heading and the indexes of its questions. An empty heading is not shown. */
 export interface AnswerCardGroup {
   title: string;
   indexes: number[];
 }
 
 /**
- * The right letter decides before a stored verdict does: a host whose stored verdict should win passes a copy
- * without `rightAnswer`.
+ * Compares the letters first, and uses the stored verdict only if the right letter is unknown. To prefer the stored
+ * verdict, pass a copy of the question without `rightAnswer`.
  */
 function verdict(question: AnsweredQuestion): AnswerState {
   const { userAnswer, rightAnswer, recordCorrect } = question;
@@ -42,18 +42,18 @@ const words: Record<AnswerState, string> = {
   unknown: '结果待确认',
 };
 
-/** One question in an overview. */
+/** One cell of the answer card or of the report. */
 export interface AnswerCell {
-  /** The question's place from 0. */
+  /** The index of the question. */
   index: number;
   state: AnswerState;
-  /** The state for who can't see the colours. */
+  /** The state in words, for screen readers. */
   word: string;
-  /** The place of a sub-question in its question, from 0. */
+  /** The index of the sub-question within its question. */
   child?: number;
-  /** In place of the question's number. */
+  /** Replaces the question's number. */
   label?: string;
-  /** What a screen reader calls it, where its label alone would not tell it from others. */
+  /** The name for screen readers, if the label alone is ambiguous. */
   name?: string;
 }
 
@@ -66,6 +66,6 @@ export const answerCell = (question: AnsweredQuestion, index: number, state: Ans
   word: stateWord(state, question.userAnswer !== ''),
 });
 
-/** The report trusts the stored verdict first: it tells what counted, whatever the key says today. */
+/** Prefers the stored verdict, because the question's right answer may have changed since. */
 export const countedAsRight = ({ userAnswer, rightAnswer, recordCorrect }: AnsweredQuestion): boolean =>
   recordCorrect ?? (userAnswer !== '' && userAnswer === rightAnswer);

@@ -1,20 +1,20 @@
-// Answers as the student has given them, apart from their questions: for comparing and exchanging versions of one work.
+// Represents answers apart from their questions, so that two versions of the same work can be compared and merged.
 import { listOf, record, shape, text } from '@/api/read';
 import { readPhoto, type Photo } from '@/components/photos/photos';
 
-/** One answer. A question with sub-questions has one for each. */
+/** One answer. A question with sub-questions has one for each of them. */
 export interface GivenAnswer {
-  /** Letters or words. */
+  /** The chosen letters or the written words. */
   given: string;
   photos: Photo[];
 }
 
-/** The answers of a session. The keys stay the same from one visit to the next, and on other phones. */
+/** The answers of a session. Their keys are the same in every visit and on every phone. */
 export type GivenAnswers = Record<string, GivenAnswer>;
 
 export const readGivenAnswer = shape({ given: text, photos: listOf(readPhoto) });
 
-/** A text that differs when the answer does. */
+/** Returns a text that is the same only for equal answers. */
 export const answerText = ({ given, photos }: GivenAnswer): string =>
   JSON.stringify([given, photos.map(({ id, url }) => url || id)]);
 
@@ -28,7 +28,7 @@ export const answerTexts = (answers: GivenAnswers): AnswerTexts =>
 export const readAnswerTexts = (value: unknown): AnswerTexts =>
   Object.fromEntries(Object.entries(record(value)).map(([key, one]) => [key, text(one)]));
 
-/** The same for the answers as the service gets them, without the photos that are only on this phone. */
+/** Returns the texts of the answers as the service has them, without the photos that were not uploaded. */
 export const uploadedTexts = (answers: GivenAnswers): AnswerTexts =>
   Object.fromEntries(
     Object.entries(answers).map(([key, { given, photos }]) => [
@@ -37,7 +37,7 @@ export const uploadedTexts = (answers: GivenAnswers): AnswerTexts =>
     ]),
   );
 
-/** The keys whose answers differ. */
+/** Returns the keys of the answers that differ. */
 export const differing = (texts: AnswerTexts, others: AnswerTexts): string[] =>
   Object.keys(texts).filter((key) => texts[key] !== others[key]);
 

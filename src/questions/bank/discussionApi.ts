@@ -1,32 +1,32 @@
-// What the service knows about a question beyond the question itself: its exam point, and what students say of it.
+// The requests for a question's exam point and its comments.
 import { isRecord, list, maybe, number, record, shape, text } from '@/api/read';
 import type { UserRecord } from '@/api/user';
 import { practiceRequest } from './practiceApi';
 import type { BankQuestion } from './question';
 
-/** An exam point explained. */
+/** The explanation of an exam point. */
 export interface KnowledgeAnalysis {
-  /** HTML. */
+  /** The explanation as HTML. */
   knowledgePoints: string;
 }
 
 export interface CommentEntry {
   id: number | string;
   nickName: string;
-  /** The picture's address; may be empty. */
+  /** The address of the picture, or an empty text. */
   avatar: string;
   content: string;
   createTime: string;
 }
 
 interface CommentReply extends CommentEntry {
-  /** Who is answered. */
+  /** The name of the person to whom the reply is addressed. */
   replyName: string;
 }
 
 export interface QueComment extends CommentEntry {
   childNums: number;
-  /** The replies; there is no third level. */
+  /** The replies to this comment. A reply has no replies of its own. */
   childCommentsDao: CommentReply[];
 }
 
@@ -57,14 +57,17 @@ const readComment = (value: unknown): QueComment => ({
 /** A comment that is being written. */
 export const readCommentDraft = shape({
   text,
-  /** Who is answered. */
+  /** The comment to which the student replies. */
   reply: maybe(shape({ id: readId, nickName: text, parentId: readId })),
-  /** The id of the attempt to send it. A retry after a lost response has the same one, so it adds no second comment. */
+  /**
+   * The id of the attempt to send the comment. A retry after a lost response has the same id, so it adds no second
+   * comment.
+   */
   sessionId: text,
 });
 export type CommentDraft = ReturnType<typeof readCommentDraft>;
 
-/** Null when the exam point has no explanation. */
+/** Resolves with null if the exam point has no explanation. */
 export async function getKnowledge({ subject, examPoints }: BankQuestion): Promise<KnowledgeAnalysis | null> {
   const data = await practiceRequest('get', '/api/exam/pointsKnowledgeLink/getBySubjectAndExamPoints', {
     subject,
@@ -73,13 +76,13 @@ export async function getKnowledge({ subject, examPoints }: BankQuestion): Promi
   return isRecord(data) ? { ...data, knowledgePoints: text(data.knowledgePoints) } : null;
 }
 
-/** The whole discussion, in the order of the service. */
+/** Returns all comments in the order of the service. */
 export async function getComments({ id, subject }: BankQuestion): Promise<QueComment[]> {
   const data = await practiceRequest('get', '/api/exam/queComments/getByQueId', { queId: id, subject });
   return list(data).map(readComment);
 }
 
-/** Rejects unless the service names the new comment. */
+/** Rejects unless the response contains the id of the new comment. */
 export async function addComment(
   { nickName, avatar, userOpenid }: Pick<UserRecord, 'nickName' | 'avatar' | 'userOpenid'>,
   { id, subject }: BankQuestion,

@@ -1,4 +1,4 @@
-// Calls of the answering screens to the exam service, each judged in one place.
+// The requests that all answering screens share.
 import { record } from '@/api/read';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -9,7 +9,7 @@ import type { QuestionBank } from './subjects';
 
 const exam = service(examUrl);
 
-/** Gives the reply's `data`, whatever it is but false. */
+/** Resolves with the response's `data`. The value `false` counts as a refusal. */
 export const practiceRequest = (
   method: 'get' | 'post' | 'put' | 'delete',
   path: string,
@@ -17,7 +17,7 @@ export const practiceRequest = (
 ): Promise<unknown> =>
   exam[method](path, data, { owner: currentOwner(), accepts: (given) => given !== false });
 
-/** Hands a practice in, but only for its owner. */
+/** Hands in a practice, unless another account has signed in. */
 export async function submitPractice(
   submission: PracticeSubmission,
   ownerId: string,
@@ -27,7 +27,7 @@ export async function submitPractice(
 }
 
 /**
- * Puts a question into the student's collection, or takes out one that is there. Each bank has a collection of its own.
+ * Adds a question to the student's collection, or removes it if it is already there. Each bank has its own collection.
  */
 export async function changeCollected(
   bank: QuestionBank,
@@ -52,6 +52,6 @@ export async function changeCollected(
     : bank === 'new'
       ? practiceRequest('get', `${collection}/removeByQueId`, collected)
       : practiceRequest('delete', `${collection}/removeByQueId/${path}`, collected);
-  // The id of the entry, or true: without either, nothing has changed.
+  // A successful response is the entry's id or `true`. Anything else means that nothing was changed.
   if (!(await changed)) throw new Error(unconfirmed);
 }

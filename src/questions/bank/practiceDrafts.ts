@@ -1,5 +1,5 @@
-// Finds the drafts of one chapter or section. Their keys hold the settings under which each was begun, and the student may
-// have changed those since.
+// Finds the drafts of unfinished practices. A draft's key contains the settings with which the practice was started,
+// and the student may have changed the settings since.
 import { isRecord, list, number, record, text } from '@/api/read';
 import { storage } from '@/platform/storage';
 import { jsonArg } from '@/utils/json';
@@ -14,7 +14,7 @@ const prefix = 'qrv:practice:v1:';
 
 const isPracticeKey = (key: string): key is PracticeKey => key.startsWith(prefix);
 
-/** What a key names, without the number of questions and the way in which they are drawn. */
+/** Returns the parts of a key that name the chapter, without the number and the kind of the questions. */
 function placeOf(key: PracticeKey): string {
   const [userId, bank, queTypeId, , courseType, subject, chapter, section] = list(
     jsonArg(key.slice(prefix.length)),
@@ -34,29 +34,29 @@ export function practiceDraftKeys(
     .filter((key) => placeOf(key) === place);
 }
 
-/** A draft without an answer is none. */
+/** A draft counts only if it has an answer or an unconfirmed hand-in. */
 export function holdsWork(draft: unknown): boolean {
   const { pendingSubmission, questions } = record(draft);
   return isSubmission(pendingSubmission) || hasAnswerContent(questions);
 }
 
-/** A practice of a chapter, or of one of its sections, that this phone holds. */
+/** An unfinished practice of a chapter or a section on this phone. */
 export interface UnfinishedPractice {
   chapter: string;
-  /** Empty for the whole chapter. */
+  /** The section is empty if the whole chapter is practised. */
   section: string;
-  /** Its hand-in is not confirmed yet. */
+  /** Whether the practice was handed in, but not confirmed yet. */
   isHandedIn: boolean;
   savedAt: number;
 }
 
 type Order = Pick<UnfinishedPractice, 'isHandedIn' | 'savedAt'>;
 
-/** A hand-in that has to be confirmed comes first, then the latest answers. */
+/** Sorts unconfirmed hand-ins first, and then the newest answers. */
 const firstToGoOn = (one: Order, other: Order): number =>
   Number(other.isHandedIn) - Number(one.isHandedIn) || other.savedAt - one.savedAt;
 
-/** The student's unfinished practices of the subject that `queinfo` names. */
+/** Returns the student's unfinished practices of the subject in `queinfo`. */
 function unfinishedOfBank(userId: string, bank: QuestionBank, queinfo: PracticeParameters) {
   const unfinished = storage
     .keys()
@@ -74,7 +74,7 @@ function unfinishedOfBank(userId: string, bank: QuestionBank, queinfo: PracticeP
   return unfinished.sort(firstToGoOn);
 }
 
-/** Where the practice of a chapter or section lies that comes first. */
+/** Returns the key of the chapter's or section's first unfinished practice. */
 export const unfinishedKey = (
   userId: string,
   bank: QuestionBank,
@@ -84,11 +84,14 @@ export const unfinishedKey = (
     ({ chapter, section }) => chapter === text(queinfo.chapter) && section === text(queinfo.section),
   )?.key;
 
-/** Where a practice of the interview round or a certificate lies; `place` tells it from the student's others. */
+/**
+ * Returns the storage key for a practice of the interview round or a certificate. `place` distinguishes it from the
+ * student's other practices.
+ */
 export const reexamineDraftKey = (userId: string, place: string[]): `qrv:practice:reexamine:${string}` =>
   ownedKey('practice:reexamine', userId, place);
 
-/** The same for the exercise of a first-exam lesson. */
+/** Returns the storage key for the exercise of a first-exam lesson. */
 export const exerciseDraftKey = (userId: string, place: string[]): `qrv:practice:exercise:${string}` =>
   ownedKey('practice:exercise', userId, place);
 
@@ -101,8 +104,8 @@ export const chapterPlace = (queinfo: {
 const reexaminePrefix = 'qrv:practice:reexamine:';
 
 /**
- * The places of the student's unfinished practices of the interview round and the certificates that begin with these
- * words. Such a draft exists only while it holds work.
+ * Returns the student's unfinished practices of the interview round and the certificates whose `place` begins with
+ * these words. Their drafts are removed as soon as they hold no work.
  */
 export function unfinishedPlaces(userId: string, beginning: string[]) {
   const isHere = (key: string): key is ReturnType<typeof reexamineDraftKey> =>
@@ -117,7 +120,10 @@ export function unfinishedPlaces(userId: string, beginning: string[]) {
   return unfinished.sort(firstToGoOn);
 }
 
-/** All unfinished practices of a subject, the one to go on with first. Only the first exam has a `bank`. */
+/**
+ * Returns all unfinished practices of a subject. The one to continue with comes first. Only first-exam subjects have a
+ * `bank`.
+ */
 export const unfinishedPractices = (
   userId: string,
   bank: QuestionBank | undefined,

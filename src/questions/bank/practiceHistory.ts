@@ -1,5 +1,5 @@
-// A practice that the service has kept. It holds the answers, their times and a result, but not the questions: each is
-// fetched from its bank when it is looked at.
+// Reads a stored practice. The record holds the answers, their times and the result, but not the questions. Each
+// question is fetched from its bank when it is opened.
 import { finite, flag, isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen, LOGIN_EXPIRED, Refusal } from '@/api/refusal';
 import { formatDuration } from '@/utils/durations';
@@ -15,9 +15,9 @@ import { workedMs } from './timing';
 export interface HistoryQuestion extends BankQuestion {
   historyKey: string;
   recordCorrect: boolean;
-  /** The entry of the record. */
+  /** The answer's entry in the record. */
   historyAnswer: Json;
-  /** The subject that the bank names; the question keeps the one of its record. */
+  /** The subject that the bank uses, which may differ from the record's. */
   sourceSubject?: string;
 }
 
@@ -31,13 +31,13 @@ export interface PracticeHistory {
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
-/** Whether an entry counted as right: the stored verdict comes before the letters. */
+/** Returns the stored verdict or, without one, compares the letters. */
 function historyCorrect({ ifRight, userAnswer, rightAnswer }: Json): boolean {
   if (isGiven(ifRight)) return flag(ifRight);
   return isOptionLetter(rightAnswer) && userAnswer === rightAnswer;
 }
 
-/** Reads 185, "3:05" and "3分5秒". */
+/** Reads a duration such as 185, "3:05" or "3分5秒". */
 export function historySeconds(duration: unknown): number | undefined {
   const seconds = finite(duration);
   if (seconds !== undefined) return Math.max(0, seconds);
@@ -45,7 +45,7 @@ export function historySeconds(duration: unknown): number | undefined {
   return parts ? 60 * Number(parts[1]) + Number(parts[2]) : undefined;
 }
 
-/** Lists and records arrive as they are or as JSON text. */
+/** The service sends lists and objects either directly or as JSON text. */
 function unpacked(value: unknown): unknown {
   if (typeof value !== 'string') return value;
   const parsed = parseJson(value);
@@ -69,7 +69,7 @@ function readEntry(entry: Json, subject: string, index: number): HistoryQuestion
   };
 }
 
-/** From 0 to 1, of a share, a percentage or a text with "%". */
+/** Reads a fraction, a percentage or a text with "%", and returns a fraction. */
 function readRate(rate: unknown): number | undefined {
   const value = Number.parseFloat(text(rate));
   if (Number.isNaN(value)) return undefined;
@@ -113,7 +113,7 @@ export function normalizePracticeHistory(stored: unknown, ownerId: string): Prac
   return { id: typeof id === 'number' ? id : text(id), subject, questions, seconds, report };
 }
 
-/** Fetches a stored practice; what stands against showing it is told in the failure. */
+/** Fetches a stored practice. If it can't be shown, the error says why. */
 export async function fetchPracticeHistory(recordId: unknown, ownerId: string): Promise<PracticeHistory> {
   const id = text(recordId);
   if (!isId(id)) throw new CannotOpen('练习记录编号无效');
@@ -123,7 +123,7 @@ export async function fetchPracticeHistory(recordId: unknown, ownerId: string): 
   return normalizePracticeHistory(stored, ownerId);
 }
 
-/** The question from its bank, with what the record says of it. */
+/** Fetches the question from its bank and joins it with the stored answer. */
 export async function fetchHistoryQuestion(
   question: HistoryQuestion,
   userOpenid: string,
@@ -139,7 +139,7 @@ export function mergeHistoryQuestion(question: HistoryQuestion, body: unknown): 
   const { id, subject, historyKey, historyAnswer, userAnswer, elapsedMs } = question;
   if (!isRecord(body) || text(body.id) !== String(id)) throw new Error('题目已删除或暂不可用');
   const fromBank = readQuestion(body);
-  // The key of that day counts, where it was stored.
+  // The right answer of the time of the practice decides, if it was stored.
   const rightAnswer = isOptionLetter(historyAnswer.rightAnswer)
     ? historyAnswer.rightAnswer
     : fromBank.rightAnswer;
@@ -160,7 +160,7 @@ export function mergeHistoryQuestion(question: HistoryQuestion, body: unknown): 
   };
 }
 
-/** The old bank has names of its own for its subjects, and collects its questions under them. */
+/** The legacy bank uses other names for its subjects, and its collection is sorted by them. */
 export const changeHistoryCollected = (question: HistoryQuestion, userOpenid: string): Promise<unknown> =>
   recordedSubject(question.subject)?.bank === 'legacy'
     ? changeCollected(

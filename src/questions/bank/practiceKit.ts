@@ -1,5 +1,5 @@
-// What a chapter practice keeps on this phone and hands in. Stored drafts and submissions outlive versions of the app:
-// their forms change only together with DRAFT_VERSION.
+// Defines the draft and the request body of a chapter practice. Both outlive versions of the app, so a change to their
+// formats needs a new DRAFT_VERSION.
 import { isRecord, list, record, type Json } from '@/api/read';
 import { sum } from '@/utils/lists';
 import { ownedKey } from '@/utils/ownedKey';
@@ -17,7 +17,7 @@ const parameterNames = [
   'classify',
 ] as const;
 
-/** What the practice tab asks for. Values travel to the service as they came, so a number stays a number. */
+/** The settings of a practice. The values are sent to the service as they came, so a number stays a number. */
 export type PracticeParameters = Partial<Record<(typeof parameterNames)[number], string | number | null>>;
 
 export function readParameters(queinfo: Json): PracticeParameters {
@@ -38,7 +38,7 @@ export interface PracticeSubmission {
 
 export const DRAFT_VERSION = 1;
 
-/** An unfinished practice, or one whose hand-in was not confirmed. */
+/** The draft of an unfinished practice or of an unconfirmed hand-in. */
 export interface PracticeDraft {
   version: typeof DRAFT_VERSION;
   userId: string;
@@ -50,14 +50,14 @@ export interface PracticeDraft {
   savedAt: number;
 }
 
-/** What `validDraft` vouches for; everything else is read again before it is used. */
+/** The fields that `validDraft` has checked. All other fields must be read with a reader before use. */
 export type StoredDraft = Json &
   Pick<PracticeDraft, 'version' | 'userId' | 'bank' | 'sessionId'> & { questions: Json[] };
 
 export const sessionId = (): string =>
   `practice-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;
 
-/** The storage key of a practice. Drafts are found by it, so it must stay the same byte for byte. */
+/** Returns the storage key of a practice. Existing drafts are found by it, so its format must never change. */
 export function draftKey(
   userId: string,
   bank: QuestionBank,
@@ -90,7 +90,7 @@ const isTimedQuestion = (question: unknown): boolean => {
   );
 };
 
-/** Throws while a question is unanswered. */
+/** Throws if a question is unanswered. */
 export function makeSubmission(
   session: string,
   bank: QuestionBank,
@@ -112,7 +112,10 @@ export function makeSubmission(
   };
 }
 
-/** Rounds so that the seconds add up to the whole: the largest remainders are rounded up. */
+/**
+ * Rounds times to whole seconds whose sum equals the rounded total. The times with the largest remainders are rounded
+ * up.
+ */
 export function wholeSeconds(milliseconds: number[]): number[] {
   const times = milliseconds.map((time) => Math.max(0, time || 0));
   const seconds = times.map((time) => Math.floor(time / 1000));
@@ -127,6 +130,6 @@ export function wholeSeconds(milliseconds: number[]): number[] {
   return seconds.map((value, index) => value + (roundedUp.has(index) ? 1 : 0));
 }
 
-/** A hand-in as it was stored before its confirmation. It is sent again as it stands, so nothing of it is read anew. */
+/** A stored hand-in is sent unchanged, so its fields are not read one by one. */
 export const isSubmission = (value: unknown): value is PracticeSubmission =>
   isRecord(value) && typeof value.sessionId === 'string' && list(value.answers).length > 0;

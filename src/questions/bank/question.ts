@@ -1,4 +1,5 @@
-// A question as every answering screen keeps it: what the bank sent, and what the student did with it on this phone.
+// Defines a question as all answering screens use it: the fields from the bank, and the student's answer on this
+// phone.
 import { flag, isRecord, list, number, record, text } from '@/api/read';
 import type { Photo } from '@/components/photos/photos';
 
@@ -9,7 +10,7 @@ export const optionLetters: readonly OptionLetter[] = ['A', 'B', 'C', 'D', 'E'];
 export const isOptionLetter = (value: unknown): value is OptionLetter =>
   optionLetters.some((letter) => letter === value);
 
-/** One answer image of a subjective question. */
+/** A photo with which a written question is answered. */
 export type ExamAttachment = Photo;
 
 export interface BankQuestion {
@@ -20,40 +21,43 @@ export interface BankQuestion {
   section: string;
   examPoints: string;
   queType: string;
-  /** The stem, HTML like the options and the analysis. */
+  /** The stem as HTML. The options and the analysis are HTML, too. */
   question: string;
   selectA: string;
   selectB: string;
   selectC: string;
   selectD: string;
   selectE: string;
-  /** One letter for an objective question, else a reference text. */
+  /** The right letter or, for a written question, a reference answer. */
   rightAnswer: string;
   analysis: string;
-  /** The paper that the question comes from. */
+  /** The name of the paper from which the question comes. */
   timuType: string;
   userCollectQue: boolean;
 
-  /** The chosen letter; empty while unanswered. Subjective questions may keep free text. */
+  /** The chosen letter, or an empty text. Written questions may have words here. */
   userAnswer: string;
-  /** 1 once the question was answered on this phone. */
+  /** The value is 1 once the question was answered on this phone. */
   ifanswer: 0 | 1;
-  /** How long the question was on the screen. */
+  /** The time for which the question was on screen. */
   elapsedMs: number;
   attachments?: ExamAttachment[];
-  /** A subjective question that was answered with photos. */
+  /** Whether a written question was answered with photos. */
   hasAttachment?: boolean;
-  /** False: only its id is known so far, and it is fetched when the student comes near. */
+  /**
+   * The value is false while only the question's id is known. The rest is fetched when the student gets close to the
+   * question.
+   */
   isLoaded?: boolean;
-  /** Why it could not be fetched. */
+  /** The reason why the question could not be fetched. */
   loadError?: string;
-  /** Which entry of a stored practice this is. */
+  /** The key of the answer's entry in a stored practice. */
   historyKey?: string;
-  /** The stored verdict of a practice that is looked at again. */
+  /** The stored verdict in a review. */
   recordCorrect?: boolean;
 }
 
-/** Reads a question of the service or of a draft; fields that are not listed above are kept as they are. */
+/** Reads a question from the service or from a draft. Unknown fields are kept. */
 export function readQuestion(value: unknown): BankQuestion {
   const raw = record(value);
   return {
@@ -85,11 +89,11 @@ export type Options = Record<`select${OptionLetter}`, string>;
 
 export const optionOf = (question: Options, letter: OptionLetter): string => question[`select${letter}`];
 
-/** Answered in words or photos; the letter alone does not tell whether it is right. */
+/** Whether a question is answered with words or photos, which can't be compared with the right answer. */
 export const isSubjective = ({ queType }: Pick<BankQuestion, 'queType'>): boolean =>
   queType === '综合题' || queType === '写作题';
 
-/** What tells one question from another; empty without a question. */
+/** Returns a key that is unique within a practice, or an empty text if there is no question. */
 export function questionKey(
   question: Pick<BankQuestion, 'id' | 'subject' | 'historyKey'> | undefined,
 ): string {
@@ -97,7 +101,7 @@ export function questionKey(
   return question.historyKey || `${question.subject}:${question.id}`;
 }
 
-/** A fresh batch: questions without an id and repeated ones are left out, and nothing is answered yet. */
+/** Prepares a new batch. Questions without an id and repeated questions are left out, and all answers are empty. */
 export function normalizeQuestions(batch: unknown[]): BankQuestion[] {
   const byKey = new Map<string, BankQuestion>();
   for (const raw of batch) {
@@ -109,7 +113,7 @@ export function normalizeQuestions(batch: unknown[]): BankQuestion[] {
   return [...byKey.values()];
 }
 
-/** Whether anything in this list is worth keeping: a written or chosen answer, or a photo. */
+/** Whether the list holds anything worth keeping: a letter, words or a photo. */
 export function hasAnswerContent(questions: unknown): boolean {
   return list(questions)
     .filter(isRecord)

@@ -1,4 +1,4 @@
-// The subjects of the interview round and the certificates, as the student is offered them and as the service lists them.
+// The subjects of the interview round and the certificates, for the app and for the service's lists.
 
 export const reexamineSubjects = {
   考研复试: ['财务会计', '财务管理', '审计', '成本与管理会计'],
@@ -11,16 +11,16 @@ export type ReexamineCategory = keyof typeof reexamineSubjects;
 
 const isCategory = (name: string): name is ReexamineCategory => Object.hasOwn(reexamineSubjects, name);
 
-/** Whatever else is named stands for the interview round. */
+/** An unknown name stands for the interview round. */
 export const reexamineCategory = (name = ''): ReexamineCategory => (isCategory(name) ? name : '考研复试');
 
-/** A catalogue's entries have no names: a subject's chapters stand at its place here. */
+/** The chapters in a catalogue are not named by subject. They are found by the subject's position in these lists. */
 export const chapterCatalogues = {
   25: ['财务会计', '财务管理', '成本与管理会计', '审计'],
   28: [...reexamineSubjects.中级会计, ...reexamineSubjects.初级会计, ...reexamineSubjects.税务师],
 };
 
-/** What the list of school papers is asked for. 3 is a mock exam. */
+/** The type with which the list of school papers is requested. The missing 3 is that of mock exams. */
 export const schoolExamTypes: Record<ReexamineCategory, number> = {
   考研复试: 0,
   初级会计: 1,

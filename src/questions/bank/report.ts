@@ -1,24 +1,24 @@
-// The result of a finished practice, as the report panel shows it.
+// The result of a finished practice, which the report shows.
 import { list, number, record, text, type Json } from '@/api/read';
 
 interface SectionResult {
   section: string;
   allQueNum: number;
   rightNum: number;
-  /** A percentage with one decimal, without its sign: "66.7". */
+  /** A percentage with one decimal and without its sign, such as "66.7". */
   rightRate: string;
 }
 
 export interface PracticeReportData {
   rightNum: number;
   allQueNum: number;
-  /** When present, the total of the score line. */
+  /** If present, this is the total that the score line shows. */
   objectiveNum?: number;
   subjectiveNum?: number;
   wrongNum?: number;
-  /** From 0 to 1. */
+  /** A fraction from 0 to 1. */
   rightRate: number;
-  /** "3分05秒" or "03:05", shown as it is. */
+  /** A formatted duration, such as "3分05秒" or "03:05". */
   useTime: string;
   elapsedSeconds?: number;
   sectionList: SectionResult[];

@@ -1,21 +1,22 @@
-// The three subjects of the first exam, and where the service keeps each. Two are "数学" to it, in different banks.
+// The three first-exam subjects and how the service stores them. It calls two of them "数学", which belong to different
+// banks.
 
 export type QuestionBank = 'new' | 'legacy';
 
 export interface BankSubject {
-  /** As the student reads it. */
+  /** The name that the student sees. */
   name: '管综逻辑' | '管综数学' | '经综数学';
-  /** In calls. */
+  /** The name in requests. */
   subject: string;
-  /** In hand-ins and stored practices. */
+  /** The name in hand-ins and stored practices. */
   recorded: string;
   bank: QuestionBank;
   courseType: string;
-  /** The course type under which its chapter tree lies. */
+  /** The course type of the subject's chapter tree. */
   tree: string;
-  /** Where the calls for its questions begin. */
+  /** The beginning of the paths that request its questions. */
   path: string;
-  /** The member of a question that names the level below its chapter. */
+  /** The question's field that names the level below the chapter. */
   secondLevel: 'section' | 'examPoints';
 }
 
@@ -52,9 +53,9 @@ export const bankSubjects = {
   },
 } as const satisfies Record<BankSubject['name'], BankSubject>;
 
-/** In the order in which the student finds them. */
+/** The subjects in the order of the tabs. */
 export const allBankSubjects: readonly BankSubject[] = Object.values(bankSubjects);
 
-/** The subject of a stored practice. */
+/** Finds a subject by its name in a stored practice. */
 export const recordedSubject = (recorded: unknown): BankSubject | undefined =>
   allBankSubjects.find((subject) => subject.recorded === recorded);

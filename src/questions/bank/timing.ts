@@ -1,17 +1,19 @@
-// Time on a question, and tickets that tell a late reply from a current one.
+// Measures the time on a question, and recognises responses that arrive too late.
 import { sum } from '@/utils/lists';
 
-/** Measures time while it runs and hands it on; it does not know which question that time belongs to. */
+/**
+ * Measures time while it is running, and passes it to `onDelta`. It does not know to which question the time belongs.
+ */
 export class PracticeClock {
   startedAt: number | null = null;
 
   constructor(
     readonly onDelta: (elapsedMs: number) => void,
-    /** Not the time of day, which can be set while a question is on the screen. */
+    /** The monotonic clock is used, because the time of day can be changed while a question is on screen. */
     readonly now: () => number = () => performance.now(),
   ) {}
 
-  /** A running clock keeps its start. */
+  /** Starts the clock. A clock that is already running is not reset. */
   start(): void {
     this.startedAt ??= this.now();
   }
@@ -30,7 +32,7 @@ export class PracticeClock {
   }
 }
 
-/** One counter a channel. A reply is applied only while its ticket is still the channel's latest. */
+/** Numbers the requests of each channel. A response is applied only if no newer request of its channel was made. */
 export class RequestGate {
   readonly sequence = new Map<string, number>();
 
@@ -44,12 +46,12 @@ export class RequestGate {
     return this.sequence.get(channel) === ticket;
   }
 
-  /** Makes every reply that is still on its way stale. */
+  /** Makes all responses obsolete that have not arrived yet. */
   invalidate(): void {
     for (const channel of this.sequence.keys()) this.next(channel);
   }
 }
 
-/** The time spent on these questions together. */
+/** Returns the total time spent on these questions. */
 export const workedMs = (questions: { elapsedMs: number }[]): number =>
   sum(questions.map(({ elapsedMs }) => elapsedMs));

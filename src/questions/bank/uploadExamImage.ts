@@ -4,7 +4,7 @@ import { isOwner } from '@/api/user';
 import { failureText } from '@/api/refusal';
 import { isWebAddress } from '@/utils/readAddress';
 
-/** Gives the whole address of the stored picture. */
+/** Uploads a picture and resolves with its full address. */
 export async function uploadExamImage(path: string, ownerId: string, signal?: AbortSignal): Promise<string> {
   if (!isOwner(ownerId)) throw new Error('登录账号已变化');
   try {

@@ -1,25 +1,25 @@
-// A mock exam's paper as every screen about exams reads it, and the names under which this phone keeps what a student has
-// done with it. Stored exams outlive versions of the app: the names and forms stay as they are.
+// Reads the papers of mock exams, and defines the storage keys of their drafts and results. Stored exams outlive
+// versions of the app, so the keys and the formats must not change.
 import { finite, list, record, text, type Json } from '@/api/read';
 import { formatNumber } from '@/utils/dateUtils';
 import { ownedKey } from '@/utils/ownedKey';
 import type { AnswerCardGroup } from '../answers/answerStates';
 import { isSubjective, readQuestion, type BankQuestion, type ExamAttachment } from '../bank/question';
 
-/** What else the service says of a paper is kept with it. */
+/** A paper's unknown fields are kept. */
 export interface ExamPaper {
   id: number | string;
   name: string;
-  /** Whatever names this content: another one makes the answers to this one worthless. */
+  /** The version of the paper's content. Answers to another version can't be used. */
   version?: unknown;
-  /** Minutes. */
+  /** The duration in minutes. */
   totalTime?: number;
   totalScore?: number;
-  /** 0: its questions come from the legacy bank. */
+  /** The value is 0 if the questions belong to the legacy bank. */
   examTag?: number;
-  /** "compact-v1" asks for the short form of the hand-in. */
+  /** The value "compact-v1" asks for the short format of the hand-in. */
   submitFormat: string;
-  /** The analyses as a PDF; empty until they are published. */
+  /** The address of the PDF with the analyses. It is empty until they are published. */
   ansPdf: string;
 }
 
@@ -41,12 +41,12 @@ export function readPaper(value: unknown): ExamPaper {
   };
 }
 
-/** What a paper may hold back until it was handed in. */
+/** The fields that a paper may leave out until it was handed in. */
 const solutions = ['rightAnswer', 'analysis'] as const;
 type Solution = (typeof solutions)[number];
 
 export interface ExamQuestion extends BankQuestion {
-  /** Names the question within its paper, on the phone and at the service. */
+  /** The key of the question within its paper, which the service uses as well. */
   key: string;
   attachments: ExamAttachment[];
   withheld: Solution[];
@@ -56,7 +56,7 @@ function examQuestionKey({ key, subject, queType, id }: Json): string {
   return text(key) || [subject, queType, id].map(text).join(':');
 }
 
-/** Reads a question with what the student has done with it. */
+/** Reads a question together with the student's answer. */
 export function readExamQuestion(value: unknown): ExamQuestion {
   const raw = record(value);
   return {
@@ -69,7 +69,7 @@ export function readExamQuestion(value: unknown): ExamQuestion {
   };
 }
 
-/** An upload that was cut off can be tried again. */
+/** An upload that was interrupted counts as failed, so that it can be tried again. */
 export function readAttachment(value: unknown): ExamAttachment {
   const { id, path, url, status } = record(value);
   return { id: text(id), path: text(path), url: text(url), status: status === 'done' ? 'done' : 'error' };
@@ -77,7 +77,7 @@ export function readAttachment(value: unknown): ExamAttachment {
 
 const untouched = { userAnswer: '', ifanswer: 0, elapsedMs: 0, attachments: [], withheld: [] };
 
-/** The questions of a paper, none of them answered yet. */
+/** Reads the questions of a paper without any answers. */
 export function normalizeExamQuestions(questions: unknown[]): ExamQuestion[] {
   const keys = new Set<string>();
   return questions.map((raw) => {
@@ -90,7 +90,7 @@ export function normalizeExamQuestions(questions: unknown[]): ExamQuestion[] {
 
 export const invalidQuestions = '试卷题目标识无效，请重新加载';
 
-/** Runs of questions of one kind; a kind that comes back later in the paper opens a group of its own. */
+/** Groups consecutive questions of the same kind. If a kind appears again later, it gets a second group. */
 export function examGroups(questions: ExamQuestion[]): AnswerCardGroup[] {
   const groups: AnswerCardGroup[] = [];
   questions.forEach((question, index) => {
@@ -107,15 +107,15 @@ type ExamKey = `qrv:exam:v1:${string}`;
 
 export const isExamKey = (key: string): key is ExamKey => key.startsWith('qrv:exam:v1:');
 
-/** Where an exam lies that was begun. */
+/** Returns the storage key of a begun exam. */
 export const examDraftKey = (ownerId: string, paperId: number | string): ExamKey =>
   ownedKey('exam:v1', ownerId, [String(paperId)]);
 
-/** Where the result of an exam lies that a day task asked for, until that task knows of it. */
+/** Returns the storage key of a result that has to be reported to a day task. */
 export const examResultKey = (ownerId: string, paperId: number | string): ExamKey =>
   `${examDraftKey(ownerId, paperId)}:task-result`;
 
-/** "65:05" never: an hour is written as one, "01:05:05". */
+/** Formats a duration. From one hour on, the hours are shown separately, as in "01:05:05". */
 export function formatExamDuration(seconds: unknown): string {
   const whole = Math.max(0, Math.floor(finite(seconds) ?? 0));
   const parts = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60];

@@ -1,4 +1,4 @@
-// Calls of the exam screens. Each is made for the student whom its screen was opened for, and for nobody else.
+// Makes the requests of the exam screens. Each request is made only for the student for whom its screen was opened.
 import { Refusal } from '@/api/refusal';
 import { examUrl, planUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -6,7 +6,7 @@ import { isOwner } from '@/api/user';
 
 const roots = { exam: service(examUrl), plan: service(planUrl) };
 
-/** Gives the reply's `data`, whatever it is but false. */
+/** Resolves with the response's `data`. The value `false` counts as a refusal. */
 export async function examRequest(
   method: 'get' | 'post' | 'delete',
   path: string,
@@ -18,7 +18,8 @@ export async function examRequest(
   try {
     return await roots[root][method](path, data, { owner: ownerId, accepts: (given) => given !== false });
   } catch (failure) {
-    // A gateway's error page does not tell whether the request arrived, so the caller words that failure.
+    // An error page of a gateway does not tell whether the request has arrived, so the caller words that failure
+    // itself.
     const isWordless = failure instanceof Refusal && failure.status === 200 && !failure.message;
     throw isWordless ? new Refusal('请求失败，请重试', failure) : failure;
   }

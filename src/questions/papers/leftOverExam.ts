@@ -1,4 +1,4 @@
-// This phone's answers to a mock exam that was handed in on another phone.
+// Finds the answers on this phone to a mock exam that was handed in on another phone.
 import { list } from '@/api/read';
 import { storage } from '@/platform/storage';
 import { isUploaded, photographedAnswers } from '../answers/answerForms';
@@ -6,8 +6,8 @@ import { forgetImages } from '../answers/answerImages';
 import { examDraftKey, readExamQuestion, type ExamQuestion } from './examPaper';
 
 /**
- * Whether this phone has answers that differ from the `recorded` ones. If the record holds exactly the same, the phone
- * lets go of its copy.
+ * Whether this phone has answers that differ from the `recorded` ones. If they are the same, this phone's copy is
+ * removed.
  */
 export function hasLeftOver(owner: string, paperId: number, recorded: string[]): boolean {
   const key = examDraftKey(owner, paperId);

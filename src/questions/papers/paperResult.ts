@@ -1,4 +1,4 @@
-// What every screen says alike of a paper that was sat.
+// The texts and links that all screens share for a finished paper.
 import { record, type Json } from '@/api/read';
 import { nested } from '@/utils/json';
 import { pageUrl } from '@/utils/pageUrl';
@@ -8,13 +8,13 @@ export const nestedRecord = (value: unknown): Json => record(nested(value));
 export const pointsText = (score: number | null | undefined): string =>
   typeof score === 'number' ? `${score}分` : '—';
 
-/** A written answer has no score until the record's `isCorrect` says that it is marked. */
+/** A written answer has a score only if the record's `isCorrect` is 1, which means that it was marked. */
 export function writtenScoreText(score: number | null | undefined, isCorrect: number): string {
   if (isCorrect === 1) return pointsText(score);
   return isCorrect === -1 ? '审核中' : '待批改';
 }
 
-/** Mock exams (type 3) and past papers (tag 2) share a report; every other record is of a certificate paper. */
+/** Mock exams (type 3) and past papers (tag 2) have the same report. All other records belong to certificate papers. */
 export function reportUrl({
   id,
   examType,

@@ -1,4 +1,5 @@
-// A past paper: the slots of its questions, and the pages of ten that fill them.
+// Loads the questions of a past paper page by page. The list has a slot for every question, and each page fills ten of
+// them.
 import { finite, isRecord, number, record, text } from '@/api/read';
 import { isId } from '../bank/figures';
 import { changeCollected } from '../bank/practiceApi';
@@ -10,14 +11,14 @@ export const mostQuestions = 500;
 export const longestName = 200;
 
 export interface TrueQuestionOptions {
-  /** The paper's name. */
+  /** The name of the paper. */
   timuType: string;
   subject: TrueSubjectCode;
 }
 
 export const invalidOptions = '真题参数无效，请返回列表重新进入';
 
-/** Undefined where the arguments name no paper. */
+/** Returns undefined if the arguments name no paper. */
 export function trueQuestionOptions({
   timuType,
   subject,
@@ -29,9 +30,9 @@ export function trueQuestionOptions({
 }
 
 export interface TrueQuestionItem extends BankQuestion {
-  /** Stays the same when the slot is filled; the id is empty until then. */
+  /** The key stays the same when the slot is filled. The id is empty until then. */
   key: string;
-  /** What a right answer earns. */
+  /** The points for a right answer. */
   score: number;
   attachments: ExamAttachment[];
 }
@@ -73,8 +74,8 @@ function filled(slot: TrueQuestionItem, sent: unknown): TrueQuestionItem {
 }
 
 /**
- * A new list with this page's questions in their slots; the first page makes the slots. Throws where the reply does not
- * fit what is held: answers to a paper that has changed meanwhile would be scored against the wrong questions.
+ * Returns a new list in which this page's questions fill their slots. The first page creates the slots. Throws if the
+ * response does not match the list, because the answers would then be scored against the wrong questions.
  */
 export function mergeTrueQuestionPage(
   held: readonly TrueQuestionItem[],

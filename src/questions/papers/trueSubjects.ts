@@ -1,4 +1,4 @@
-// The three subjects of the past papers, and the two banks that their questions lie in. The service reads this too.
+// The three subjects of the past papers and their two banks. The service uses this module, too.
 import { bankSubjects } from '../bank/subjects';
 
 const codes = ['gzLogicActual', 'gzMathActual', 'jzLogicActual'] as const;
@@ -12,7 +12,7 @@ export type TrueSubject = '数学' | '逻辑';
 export const trueSubject = (code: TrueSubjectCode): TrueSubject =>
   code === 'gzMathActual' ? '数学' : '逻辑';
 
-/** Where the service keeps a subject's questions: the start of their calls, and the table that their keys name. */
+/** The beginning of the paths that request a subject's questions, and the table name in the questions' keys. */
 export const trueBanks = {
   数学: { path: bankSubjects.管综数学.path, table: 'exam_que_select_math' },
   逻辑: { path: bankSubjects.管综逻辑.path, table: 'exam_que_select_logic' },
