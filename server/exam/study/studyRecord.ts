@@ -3,6 +3,7 @@ import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
+import type { RecordStore } from '../../records';
 import { classmatesOn, type Studied } from '../../samples/classmates';
 import { scoreRate, type Answer } from '../practice/marking';
 import { addStudyTime, lessonTimes } from './lessonTime';
@@ -17,23 +18,44 @@ function amount(given: Answer[], watched: { seconds: number }[], most: number) {
   return { learnTime: Math.round(seconds / 60), queNum: given.length };
 }
 
-/** Every answer counts, repeats too, as in the total of questions done. */
-function studiedOn(call: Call, days: string[]): Studied[] {
-  const { answers } = studyRecords(call);
-  const daily = days.flatMap((day) => {
-    const tallies = [
-      ...answers.tally({ day }, { by: 'userOpenid', sum: 'seconds' }),
-      ...call
-        .records(lessonTimes)
-        .where({ day })
-        .map(({ userOpenid, seconds }) => ({ name: userOpenid, sum: seconds, count: 0 })),
-    ];
-    return grouped(tallies, ({ name }) => name).map(([name, those]) => ({
-      name,
-      sum: Math.min(passedOf(day, call.now), sum(those.map((tally) => tally.sum))),
-      count: sum(those.map((tally) => tally.count)),
-    }));
-  });
+/** The seconds and questions of each student who has studied on the day. Every answer counts, repeats too. */
+function totalsOn(call: Call, day: string) {
+  const tallies = [
+    ...studyRecords(call).answers.tally({ day }, { by: 'userOpenid', sum: 'seconds' }),
+    ...call
+      .records(lessonTimes)
+      .where({ day })
+      .map(({ userOpenid, seconds }) => ({ name: userOpenid, sum: seconds, count: 0 })),
+  ];
+  return grouped(tallies, ({ name }) => name).map(([name, those]) => ({
+    name,
+    sum: Math.min(passedOf(day, call.now), sum(those.map((tally) => tally.sum))),
+    count: sum(those.map((tally) => tally.count)),
+  }));
+}
+
+type Totals = ReturnType<typeof totalsOn>;
+
+const keptFor = 60_000;
+const keptTotals = new WeakMap<RecordStore, { days: string; at: number; totals: Totals }>();
+
+/**
+ * Every visit to 我的 asks for the ranking of seven days. Only late reports still change the days that have passed, so
+ * their totals are kept for a minute.
+ */
+function pastTotals(call: Call, past: string[]): Totals {
+  if (past.length === 0) return [];
+  const [days, at] = [past.join(), call.now.getTime()];
+  const kept = keptTotals.get(call.store);
+  if (kept?.days === days && Math.abs(at - kept.at) < keptFor) return kept.totals;
+  const totals = past.flatMap((day) => totalsOn(call, day));
+  keptTotals.set(call.store, { days, at, totals });
+  return totals;
+}
+
+/** The newest day comes first. Accounts are read each time, so a deleted one is gone at once. */
+function studiedOn(call: Call, [newest = '', ...past]: string[]): Studied[] {
+  const daily = [...totalsOn(call, newest), ...pastTotals(call, past)];
   const nickNames = new Map(
     call
       .records(accounts)
@@ -48,7 +70,7 @@ function studiedOn(call: Call, days: string[]): Studied[] {
       ? []
       : { userOpenid, nickName, learnTime: Math.round(seconds / 60), queNum };
   });
-  return [...students, ...classmatesOn(days)];
+  return [...students, ...classmatesOn([newest, ...past])];
 }
 
 const lastSevenDays = (now: Date) =>
