@@ -1,4 +1,4 @@
-// Calls about the error book and the collection. The two banks keep theirs apart, and are asked in different ways.
+// The requests about the error book and the collection. Each bank has books of its own, with different requests.
 import { finite, number } from '@/api/read';
 import { lacksLogin } from '@/api/refusal';
 import { isOwner } from '@/api/user';
@@ -15,7 +15,7 @@ const books = {
   new: { errorbook: 'userPracticeError', quecollect: 'userPracticeCollect' },
 };
 
-/** Sends nothing for an account that is no longer the one on this phone. */
+/** Makes a request only while its account is still signed in. */
 export async function bookRequest(
   method: 'get' | 'post' | 'delete',
   path: string,
@@ -37,7 +37,7 @@ export const subjectIn = (bank: QuestionBank, subject: string): BankSubject =>
 export const bookQuestionPath = (bank: QuestionBank, subject: string, id: number | string): string =>
   `${subjectIn(bank, subject).path}/getById/${encodeURIComponent(id)}`;
 
-/** What every list and batch of a book is asked with. */
+/** Builds the filter that all requests for a book's list contain. */
 export const bookFilter = (
   { bank, subject, courseType }: BankSubject,
   chapter: string,
@@ -53,7 +53,10 @@ type Answered = BankQuestion & Partial<BankStatistics> & { isUserInput?: 0 | 1; 
 
 export const isAnsweredRight = (question: BankQuestion): boolean => letterAnswers.isRight(question) === true;
 
-/** Tells the bank of one more answer, by the figures that follow from it. Without an `attempt`, a repeat counts twice. */
+/**
+ * Reports an answer to the bank, which stores the new totals. Without an `attempt`, a repeated report is counted
+ * twice.
+ */
 export function recordBookBankAnswer(
   bank: QuestionBank,
   question: Answered,
@@ -76,7 +79,7 @@ export function recordBookBankAnswer(
   return bookRequest('post', `${subjectIn(bank, question.subject).path}/${call}`, statistics, ownerId);
 }
 
-/** What both a new entry and a correction tell of the question and its answer. */
+/** The fields that new and corrected entries of the error book have in common. */
 export const entryMarks = ({
   courseType,
   subject,
@@ -93,12 +96,15 @@ export const entryMarks = ({
   myAnswer: userAnswer,
 });
 
-/** The query that lets the service count a repeated report of these answers once. Their list has no room for an id. */
+/**
+ * Returns a query with an id, so that the service counts a repeated report only once. The body is a list and can't
+ * hold the id.
+ */
 export function reportedOnce([first, ...others]: Answered[]): string {
   return first?.attempt ? `?sessionId=${encodeURIComponent(`${first.attempt}+${others.length}`)}` : '';
 }
 
-/** Files wrong answers in the bank's error book. */
+/** Adds wrong answers to the bank's error book. */
 export function addErrorEntries(bank: QuestionBank, wrong: Answered[], userOpenid: string): Promise<unknown> {
   const entries = wrong.map((question) => ({
     userOpenid,
@@ -111,8 +117,8 @@ export function addErrorEntries(bank: QuestionBank, wrong: Answered[], userOpeni
 }
 
 /**
- * Waits for all the writes of some answers, and fails with these words unless each was confirmed. Where every one was
- * turned away for want of a login, nothing was stored: then it fails with that refusal.
+ * Waits for all requests about some answers, and rejects with the text `unconfirmed` unless each was confirmed. If all
+ * of them were refused because nobody is signed in, nothing was stored, and it rejects with that refusal.
  */
 export async function allRecorded(writes: Promise<unknown>[], unconfirmed: string): Promise<void> {
   const outcomes = await Promise.allSettled(writes);
@@ -133,7 +139,7 @@ export const recordBookAnswer = (bank: QuestionBank, question: Answered, ownerId
     '作答记录同步未确认，请稍后检查列表',
   );
 
-/** Gives something truthy when the question has left the book. */
+/** Resolves with a truthy value once the question was removed from the book. */
 export function removeBookQuestion(
   bank: QuestionBank,
   kind: BookKind,

@@ -1,4 +1,4 @@
-// What the lists of the books ask for: their rows, and the chapters that these can be narrowed to.
+// The requests of the books' lists: the questions, and the chapters for the filter.
 import { readPage, type PageResult } from '@/api/pages';
 import { flag, list, listOf, number, record, shape, text } from '@/api/read';
 import { practiceRequest } from '../bank/practiceApi';
@@ -11,9 +11,9 @@ const readRow = shape({
   chapter: text,
   section: text,
   examPoints: text,
-  /** Of everybody, from 0 to 1. */
+  /** The share of all students who answered the question correctly, from 0 to 1. */
   accuracy: number,
-  // Of the error book only.
+  // Only the error book has the fields from here on.
   isUserInput: (value): 0 | 1 => (flag(value) ? 1 : 0),
   errorId: text,
   errorNum: number,
@@ -38,7 +38,7 @@ async function fetchOutline(id: number): Promise<unknown[]> {
 
 const chapterLists = { 管综逻辑: 12, 管综数学: 13, 经综数学: 14 };
 
-/** Begins with "全部". */
+/** Returns the chapters of a subject. The first entry is "全部", which stands for all of them. */
 export async function fetchChapterNames({ name }: BankSubject): Promise<string[]> {
   const names = (await fetchOutline(chapterLists[name])).map((chapter) => text(chapter).trim());
   return [...new Set(['全部', ...names.filter(Boolean)])];
@@ -47,7 +47,7 @@ export async function fetchChapterNames({ name }: BankSubject): Promise<string[]
 const readChapter = shape({ chapter: text, children: listOf((child) => text(record(child).section)) });
 export type Chapter = ReturnType<typeof readChapter>;
 
-/** The chapters of each subject with the level below them. */
+/** Returns the chapters of each subject with the sections or exam points below them. */
 export async function fetchChapterTrees(): Promise<Map<BankSubject['name'], Chapter[]>> {
   const trees = await fetchOutline(19);
   return new Map(

@@ -1,4 +1,5 @@
-// A question in the review of a book: at first only its id, then filled with its body.
+// Defines a question in the review of a book. At first, only its id is known, and the rest is added when the question
+// is fetched.
 import { flag, isRecord, list, listOf, number, record, shape, text } from '@/api/read';
 import { randomId } from '@/utils/randomId';
 import type { SyncState } from '../answers/answerRecords';
@@ -7,31 +8,34 @@ import { isOptionLetter, readQuestion, type BankQuestion } from '../bank/questio
 import { recordedSubject } from '../bank/subjects';
 import { ownPictures, type OwnPictures } from './ownQuestion';
 
-/** How everybody did on a question before this answer. */
+/** The answers of all students before this one. */
 export interface BankStatistics {
   answerNum: number;
   rightNum: number;
-  /** In seconds. */
+  /** The mean time in seconds. */
   averageTime: number;
 }
 
 export interface BookQuestion extends BankQuestion, OwnPictures, BankStatistics {
   id: string;
-  /** Own questions and those of a bank are numbered separately: the id alone does not tell them apart. */
+  /**
+   * The key of the question. The id alone is ambiguous, because own questions and the bank's questions are numbered
+   * separately.
+   */
   bookKey: string;
-  /** 1 for a question that the student has photographed. */
+  /** The value is 1 for an own question. */
   isUserInput: 0 | 1;
-  /** Its entry in the error book, where the review corrects entries; else empty. */
+  /** The id of the question's entry in the error book. It is empty if the review does not correct entries. */
   errorId: string;
   errorNum: number;
-  /** The id under which its answer is reported, so that the service counts a repeated report once. */
+  /** The id under which the answer is reported, so that the service counts a repeated report only once. */
   attempt: string;
   syncState: SyncState;
-  /** It has left the book, but belongs to a report. */
+  /** Whether the question was removed from the book. It stays in the report. */
   removed: boolean;
 }
 
-/** The service knows "经综数学" as "数学". */
+/** The service calls "经综数学" "数学". */
 export const sentSubject = (subject: string): string => recordedSubject(subject)?.subject ?? subject;
 
 export const unloadedQuestion = (id: string, subject: string, bookKey: string): BookQuestion => ({
@@ -63,7 +67,10 @@ export function shuffledBookIds(ids: unknown): string[] {
 export const bookQuestions = (ids: unknown, subject: string): BookQuestion[] =>
   normalizeBookIds(ids).map((id) => unloadedQuestion(id, subject, `${subject}:${id}`));
 
-/** The entry with its body. Throws for the body of another question, and for one that can't be judged. */
+/**
+ * Joins a question with its body from the service. Throws if the body belongs to another question or has no right
+ * answer.
+ */
 export function mergeBookQuestion(
   entry: BookQuestion,
   body: unknown,
@@ -102,7 +109,9 @@ const readBookPart = shape({
   removed: flag,
 });
 
-/** Reads a question from a draft. A report of its answer that was under way can safely be sent again. */
+/**
+ * Reads a question from a draft. A report that was interrupted counts as not sent, because it can safely be repeated.
+ */
 export function readBookQuestion(stored: unknown): BookQuestion {
   const { isLoaded, syncState } = record(stored);
   const isSettled = syncState === 'done' || syncState === 'uncertain';

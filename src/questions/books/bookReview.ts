@@ -1,5 +1,5 @@
-// The review of a book, batch after batch. The phone judges; each answer is told to the service once, and never again.
-// Until then it lies in a draft on the phone.
+// The session in which a book is practised or recited, batch after batch. The phone judges the answers and reports
+// each of them to the service once. Until then, the answers are kept in a draft on the phone.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen, failureText, lacksLogin } from '@/api/refusal';
 import { isSignedIn } from '@/api/user';
@@ -23,7 +23,7 @@ import { readBookQuestion, shuffledBookIds, type BookQuestion } from './bookQues
 import { errorReviewReport, invalidParameters, readPaging, type Paging } from './errorReviewKit';
 import type { OpenBook, ReviewedBook } from './reviewedBooks';
 
-/** The options of a photographed question may stand in its photo, so those without a text count too. */
+/** The options of an own question may be in its photo, so an option without a text can be chosen, too. */
 const bookAnswers: AnswerForm<BookQuestion> = {
   ...letterAnswers,
   choose(question, letter) {
@@ -38,24 +38,24 @@ interface BookPhone extends SessionPhone<BookQuestion> {
 }
 
 export type BookState = SessionState<BookQuestion, never, PracticeReportData> & {
-  /** What the page's argument has named. */
+  /** The book that the page's argument names. */
   book?: ReviewedBook;
-  /** The next batch is on its way. */
+  /** Whether the next batch is being loaded. */
   continuing?: boolean;
-  /** Why the answers of this batch are not confirmed. */
+  /** The reason why the answers of this batch are not confirmed. */
   syncNotice?: string;
 };
 
 interface Batch {
   queinfo: Json & Paging;
   questions: BookQuestion[];
-  /** These three belong to a batch that is read from the phone. */
+  /** These three fields are set only for a batch that was restored from this phone. */
   session?: string;
   index?: number;
   isHandedIn?: boolean;
 }
 
-/** Stored drafts outlive versions of the app: their form changes only together with this number. */
+/** Drafts outlive versions of the app, so a change to their format needs a new version number. */
 const draftVersion = 1;
 
 const isBookDraft = (stored: unknown): stored is Json =>
@@ -63,10 +63,10 @@ const isBookDraft = (stored: unknown): stored is Json =>
 
 const isUnsent = ({ syncState }: BookQuestion) => syncState === 'idle' || syncState === 'pending';
 
-/** The time in ms after which answers that met no network are offered to it again. */
+/** The time in ms until answers that could not be sent are tried again. */
 const untilNextTry = 5000;
 
-/** The phone had no network, so no request was made. */
+/** The phone was offline, so no request was made. */
 class NotSent extends Error {}
 
 export class BookReview extends QuestionSession<BookQuestion, never, PracticeReportData> {
@@ -92,7 +92,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   );
   private queinfo: Batch['queinfo'] = { current: 1, pages: 1 };
   private readonly seen = new Set<string>();
-  /** Later questions may have moved up into this batch's place. */
+  /** Whether a removal may have moved later questions into the place of this batch. */
   private mayHaveShifted = false;
   private nextTry: ReturnType<typeof setTimeout> | undefined;
 
@@ -113,7 +113,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     return bookKey;
   }
 
-  /** Answers that the service has heard of need no draft. */
+  /** Only answers that were not reported yet need a draft. */
   override get hasWork(): boolean {
     return this.state.questionList.some((question) => this.answers.isGiven(question) && isUnsent(question));
   }
@@ -157,7 +157,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
   }
 
-  /** The filter under which the batch was begun may differ from that of the list. */
+  /** The batch is restored with its own filter, because the list's filter may have changed since. */
   private restoreDraft({ session, queinfo, index, questions, isHandedIn }: Json): void {
     const { book } = this.opened(JSON.stringify(queinfo));
     const isReload = this.drafts?.confirmed !== undefined;
@@ -227,7 +227,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     const isNotSent = recorded.state === 'uncertain' && recorded.failure instanceof NotSent;
     this.state.syncNotice = '';
     if (recorded.state === 'uncertain') {
-      // Nothing of them was stored: they go out when the student has signed in again, or the network is back.
+      // Nothing was stored, so these answers are sent again after the next sign-in or when the network is back.
       if (lacksLogin(recorded.failure) || isNotSent)
         for (const question of recorded.questions) question.syncState = 'idle';
       this.state.syncNotice = failureText(recorded.failure, this.book.texts.unconfirmed);
@@ -240,14 +240,17 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     else if (recorded.state === 'done' || this.book.corrects) this.tellList('updateQuePage');
   }
 
-  /** Why the answer to a question that shows its verdict is not recorded, if it isn't. */
+  /** Returns the reason why the answer to a judged question is not recorded, or an empty text. */
   noticeOf(question: BookQuestion): string {
     if (question.syncState === 'uncertain') return this.book.texts.unconfirmed;
     const isRecorded = question.syncState === 'done' || !this.isReviewed(question);
     return isRecorded ? '' : (this.state.syncNotice ?? '');
   }
 
-  /** With a network the report is there at once, whatever becomes of the records. Without one the batch stays open. */
+  /**
+   * Shows the report at once, even if the answers are not recorded yet. Without a network, the batch stays open
+   * instead.
+   */
   async handIn(): Promise<void> {
     const { state } = this;
     const hasNoNetwork = await isOffline();
@@ -265,7 +268,7 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     this.recordFinalAnswers();
   }
 
-  /** A removal must not overtake the question's answer. */
+  /** The question can't be removed while its answer is being sent, because the removal might arrive first. */
   get mayRemove(): boolean {
     const question = this.currentQuestion;
     return question !== undefined && !question.removed && question.syncState !== 'pending';
@@ -321,7 +324,8 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   private async nextUnseen(): Promise<Batch | undefined> {
     const { current } = this.queinfo;
     let { pages } = this.queinfo;
-    // A book whose answers correct it is never asked for by batches, which would have changed meanwhile.
+    // In a book whose entries are corrected by answers, the next questions are always chosen from the whole filter, so
+    // there is only one request.
     const first = this.book.corrects ? 1 : current + Number(!this.mayHaveShifted);
     for (let batch = first; batch <= pages; batch++) {
       const queinfo = await this.fetchBatch(batch);

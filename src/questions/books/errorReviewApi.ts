@@ -1,4 +1,4 @@
-// Calls of the error book that go by its entries, among which are the student's own questions.
+// The requests of the error book that name its entries. These include own questions.
 import { record, type Json } from '@/api/read';
 import {
   allRecorded,
@@ -26,8 +26,8 @@ const entriesOf = (call: string, info: Filtered, userOpenid: string) =>
   bookRequest('post', `${pathOf(info)}/${call}`, { ...record(info.queReqDto), userOpenid }, userOpenid);
 
 /**
- * The entries to go on with: those that were not shown yet, at most five of them in a practice. They are chosen from the
- * whole filter, because each corrected entry leaves it and moves the later ones up.
+ * Returns the entries that were not shown yet, or the next five of them for a practice. They are chosen from the whole
+ * filter, because a corrected entry leaves the filter and moves the later ones up.
  */
 export async function nextErrorEntries(
   info: Filtered & { mode: 0 | 1; subject: string },
@@ -45,7 +45,7 @@ export const errorQuestionPath = (
   { id, isUserInput }: BookQuestion,
 ): string => (isUserInput ? ownQuestionPath(id) : bookQuestionPath(errorReviewBank(info), info.subject, id));
 
-/** Gives something truthy when the question has left the book. */
+/** Resolves with a truthy value once the question was removed from the book. */
 export function removeErrorQuestion(
   course: Course,
   question: Pick<BookQuestion, 'id' | 'subject' | 'errorId' | 'isUserInput'>,

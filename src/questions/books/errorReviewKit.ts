@@ -1,4 +1,5 @@
-// The review of the error book: its parameters, its questions, the report of a batch, and what an answer does to its entry.
+// The rules for reviewing the error book: the page's argument, the questions of a batch, its report, and the
+// correction of an entry.
 import { finite, isRecord, number, record, text, type Json } from '@/api/read';
 import { durationText } from '@/utils/durations';
 import { jsonArg } from '@/utils/json';
@@ -12,7 +13,7 @@ import { mergeBookQuestion, sentSubject, unloadedQuestion, type BookQuestion } f
 
 export const invalidParameters = '刷题参数无效，请返回列表重新进入';
 
-/** Which batch of how many, both from 1. */
+/** The number of a batch and the number of all batches. */
 export interface Paging {
   current: number;
   pages: number;
@@ -24,7 +25,7 @@ export const readPaging = ({ current, pages }: Json): Paging => ({
 });
 
 interface ErrorReviewInfo extends Json, Paging {
-  /** 0: practised and handed in; 1: recited, each tap is final. */
+  /** In mode 0, the batch is practised and handed in. In mode 1, it is recited, and each tap is final. */
   mode: 0 | 1;
   subject: string;
   courseType: string;
@@ -33,7 +34,7 @@ interface ErrorReviewInfo extends Json, Paging {
 export const errorReviewBank = ({ courseType }: { courseType: string }): QuestionBank =>
   courseType === '396经济类联考' ? 'legacy' : 'new';
 
-/** Reads the page's argument; what is not checked here is carried along. */
+/** Reads and checks the page's argument. Unknown fields are kept. */
 export function errorReviewInfo(queinfo: string | undefined): ErrorReviewInfo {
   const given = record(jsonArg(queinfo));
   const [mode, subject, courseType] = [finite(given.mode), text(given.subject), text(given.courseType)];
@@ -42,7 +43,10 @@ export function errorReviewInfo(queinfo: string | undefined): ErrorReviewInfo {
   return { ...given, ...readPaging(given), mode, subject: sentSubject(subject), courseType };
 }
 
-/** Own questions and those of a bank are numbered separately. */
+/**
+ * Returns the key of an entry. It includes the kind of question, because own questions and the bank's questions are
+ * numbered separately.
+ */
 export function errorEntryKey(entry: unknown, course: { courseType: string }): string {
   const { queId, isUserInput } = record(entry);
   return `${errorReviewBank(course)}:${number(isUserInput) === 1 ? 1 : 0}:${text(queId)}`;
@@ -78,7 +82,7 @@ export const mergeErrorReviewQuestion = (entry: BookQuestion, body: unknown): Bo
   courseType: entry.courseType,
 });
 
-/** Logic is taught by exam point, everything else by section. */
+/** The weak points are exam points in logic, and sections in all other subjects. */
 const weakPointOf = ({ subject, examPoints, section }: BankQuestion): string =>
   (subject === '逻辑' ? examPoints : section) || '未分类';
 
@@ -101,7 +105,7 @@ export function errorReviewReport(
   };
 }
 
-/** A right answer leaves the number of errors as it is. */
+/** Builds the corrected entry. Only a wrong answer increases the number of errors. */
 export function errorCorrection(question: BookQuestion, userOpenid: string) {
   const { id, errorId, errorNum, isUserInput } = question;
   const isRight = isAnsweredRight(question);

@@ -1,4 +1,5 @@
-// A question that a student has entered from a photograph. The service files each one in the new bank's error book.
+// Defines a question that a student has entered from a photo. The service adds each one to the error book of the new
+// bank.
 import { flag, number, record, shape, text, withRest, type Json } from '@/api/read';
 import { parseJson } from '@/utils/json';
 
@@ -7,7 +8,7 @@ export const ownQuestionsPath = '/api/exam/queSelectUserPhotoInput';
 export const ownQuestionPath = (id: number | string): string =>
   `${ownQuestionsPath}/getById/${encodeURIComponent(id)}`;
 
-/** The addresses in a picture field: a list, the JSON text of one, or a single address. */
+/** Reads the addresses of pictures from a list, from the JSON text of a list, or from a single address. */
 export function photoImages(field: unknown): string[] {
   const parsed = typeof field === 'string' ? parseJson(field) : field;
   const values: unknown[] = Array.isArray(parsed) ? parsed : [field];
@@ -19,7 +20,7 @@ export interface OwnPictures {
   analysisImages: string[];
 }
 
-/** An annex is written as an object, but may come back as the JSON text of one. */
+/** The service may return the annex as JSON text, although it is sent as an object. */
 export function ownPictures(annex?: unknown): OwnPictures {
   const { questionImg, analysisImg }: Json = record(typeof annex === 'string' ? parseJson(annex) : annex);
   return { questionImages: photoImages(questionImg), analysisImages: photoImages(analysisImg) };
@@ -30,11 +31,11 @@ function readAnnex(annex: unknown) {
   return { questionImg: questionImages[0] ?? '', analysisImg: analysisImages };
 }
 
-/** Fields that are not named stay as they came: a change sends the whole record back. */
+/** Unknown fields are kept, because a change sends the whole record back. */
 export const readUserPhotoQuestion = withRest(
   shape({
     id: number,
-    /** HTML with TeX, like the options. */
+    /** The stem as HTML with TeX formulas. The options have the same format. */
     question: text,
     selectA: text,
     selectB: text,
@@ -42,9 +43,9 @@ export const readUserPhotoQuestion = withRest(
     selectD: text,
     selectE: text,
     rightAnswer: text,
-    /** "单选题" or "条充题". */
+    /** The type is "单选题" or "条充题". */
     queType: text,
-    /** "数学" or "逻辑"; when none was chosen, the service takes that of the exam point. */
+    /** The subject is "数学" or "逻辑". If the student has chosen none, the service uses that of the exam point. */
     subject: text,
     score: number,
     courseType: text,
@@ -53,7 +54,7 @@ export const readUserPhotoQuestion = withRest(
     examPoints: text,
     analysis: text,
     annex: readAnnex,
-    /** The owner's account id, and their name. */
+    /** The id and the name of the owner's account. */
     recordOpenid: text,
     recordPerson: text,
     existQue: flag,
@@ -64,7 +65,7 @@ export type UserPhotoQuestion = ReturnType<typeof readUserPhotoQuestion>;
 
 export const blankQuestionText = '请填写题干或补充题目图片';
 
-/** A question with neither a stem nor a picture would be an empty row in the error book. */
+/** Without a stem and a picture, the question would be an empty row in the error book. */
 export const isBlankQuestion = ({
   question,
   annex,

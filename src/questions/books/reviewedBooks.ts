@@ -1,4 +1,4 @@
-// What differs between the books that are reviewed, read from the argument of a review's page.
+// Describes how the reviewed books differ. Each description is built from the argument of the review's page.
 import { isRecord, number, record, text, type Json } from '@/api/read';
 import type { ModalOptions } from '@/platform/dialogs';
 import { jsonArg } from '@/utils/json';
@@ -27,35 +27,38 @@ import {
 export interface ReviewedBook {
   kind: BookKind;
   bank: QuestionBank;
-  /** The page's argument, with the ids of the first batch. */
+  /** The page's argument, which includes the ids of the first batch. */
   queinfo: Json & Paging;
   title: string;
-  /** Tells its unfinished batch on the phone from those of other books. */
+  /** Distinguishes the draft of this book from the drafts of others. */
   place: string[];
-  /** The route of the list that shows this book. */
+  /** The route of the page that lists this book. */
   list: string;
-  /** Answers stay open until the batch is handed in; else each tap is final. */
+  /** Whether a batch is handed in as a whole. Otherwise each tap is final. */
   isHandedIn: boolean;
-  /** Answers correct their entries, and so move them within the list's filter and order, or out of it. */
+  /**
+   * Whether the answers correct the entries of the error book. This can move an entry within the list or remove it
+   * from the filter.
+   */
   corrects: boolean;
-  /** The next batch is any one, and may repeat questions. */
+  /** Whether the next batch is chosen at random, so that questions may be repeated. */
   isRandom: boolean;
   hasDiscussion: boolean;
   removalQuestion: { title: string; content: string };
   skipQuestion: (unanswered: number) => ModalOptions;
   texts: { unconfirmed: string; brokenBatch: string };
   questionsOf: (queIdList: unknown) => BookQuestion[];
-  /** `shown` has the keys of the questions that this review has shown. */
+  /** Fetches a batch by its number. `shown` has the keys of all questions that this review has already shown. */
   fetchBatch: (batch: number, shown: ReadonlySet<string>) => Promise<unknown>;
   fetchBody: (entry: BookQuestion) => Promise<BookQuestion>;
   record: (answered: BookQuestion[]) => Promise<unknown>;
   remove: (question: BookQuestion) => Promise<unknown>;
 }
 
-/** Throws for an argument that names no such book. */
+/** Opens the book that the argument names, and throws if there is no such book. */
 export type OpenBook = (queinfo: string | undefined, ownerId: string) => ReviewedBook;
 
-/** The error book by its entries, practised or recited. */
+/** Opens the error book by its entries, to be practised or recited. */
 export const openErrorBook: OpenBook = (argument, ownerId) => {
   const queinfo = errorReviewInfo(argument);
   return {
@@ -97,7 +100,7 @@ const kinds = {
   },
 };
 
-/** The collection, or the error book without its entries, by the ids of their questions in this bank. */
+/** Opens the collection or the plain error book by the ids of its questions in this bank. */
 export function openBookOfIds(
   bank: QuestionBank,
   argument: string | undefined,

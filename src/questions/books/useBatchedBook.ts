@@ -1,4 +1,5 @@
-// The list of a book that is practised ten ids at a time. It holds the batch that the next tap opens, so no tap waits.
+// The state of a list whose questions are practised in batches of ten. The next batch is loaded in advance, so that no
+// tap has to wait.
 import { record } from '@/api/read';
 import { currentOwner } from '@/api/user';
 import { push } from '@/shell';
@@ -15,7 +16,7 @@ const readBatch = (reply: unknown) => ({
   queIdList: normalizeBookIds(record(reply).queIdList),
 });
 
-/** `order` goes with every call, and to the review. */
+/** `order` returns the sort order, which is sent with every request and passed to the review. */
 export function useBatchedBook(kind: BookKind, order: () => object = () => ({})) {
   const held = shallowRef<ReturnType<typeof readBatch>>();
   let latest = 0;
@@ -33,10 +34,10 @@ export function useBatchedBook(kind: BookKind, order: () => object = () => ({}))
 
   async function hold(reply: Promise<unknown>): Promise<void> {
     const ticket = ++latest;
-    // After a failure the batch that is held stays, and the next tap opens it again.
+    // If the request fails, the current batch is kept, and the next tap opens it again.
     const batch = await reply.then(readBatch, () => undefined);
     if (!batch || ticket !== latest) return;
-    // The book has shrunk, and ends before this batch.
+    // The book has become shorter, and this batch no longer exists.
     if (batch.queIdList.length === 0 && batch.current > 1) return fetchBatch(1);
     held.value = batch;
   }
@@ -56,7 +57,7 @@ export function useBatchedBook(kind: BookKind, order: () => object = () => ({}))
     await book.rows.refresh();
   }
 
-  /** `sorl` 1: shuffled. */
+  /** Opens the current batch. With `sorl` 1, its questions are shuffled. */
   async function practise(sorl: 0 | 1): Promise<void> {
     if (!held.value) return;
     const { bank, recorded: subject } = book.subject.value;
@@ -74,7 +75,10 @@ export function useBatchedBook(kind: BookKind, order: () => object = () => ({}))
     if (await push(pageUrl(`/pages/errorBook/${page}/${page}`, { queinfo }))) await updateQueInfo();
   }
 
-  /** For a row that the service has removed. The later ones have moved up, so the held batch is asked for again. */
+  /**
+   * Takes a removed question out of the list. The current batch is loaded again, because the later questions have
+   * moved up.
+   */
   async function drop(row: BookRow): Promise<void> {
     const batch = held.value;
     if (batch) held.value = { ...batch, queIdList: batch.queIdList.filter((id) => id !== row.id) };

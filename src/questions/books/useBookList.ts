@@ -1,4 +1,4 @@
-// The list of a book, one subject at a time: its rows, and the way from a row to its question. BookList draws it.
+// The state of a book's list for one subject at a time. `BookListPage` draws it.
 import { usePagedList } from '@/api/pages';
 import { currentOwner } from '@/api/user';
 import { onLoad, push, scrollPage } from '@/shell';
@@ -11,12 +11,12 @@ import { fetchBookPage, type BookPage, type BookRow } from './bookListApi';
 
 interface BookListOptions {
   kind: BookKind;
-  /** The call for its pages, and how many rows each has. */
+  /** The name of the request for a page, and the number of rows on a page. */
   call: 'pageByItems' | 'quePage';
   size: number;
-  /** What the page narrows or sorts by, besides subject and chapter. */
+  /** Returns the filters and the sort order that the page adds to the subject and the chapter. */
   more?: (subject: BankSubject) => object;
-  /** Hears of each first page as it is asked for. */
+  /** Called with the request for each first page. */
   onFirstPage?: (page: Promise<BookPage>) => void;
 }
 
@@ -40,7 +40,7 @@ export function useBookList({ kind, call, size, more, onFirstPage }: BookListOpt
   );
   onLoad(rows.open);
 
-  /** For every change of the filter. */
+  /** Loads the list again after a change of the filter. */
   async function reopen(): Promise<void> {
     scrollPage(0);
     await rows.open();
@@ -64,7 +64,7 @@ export function useBookList({ kind, call, size, more, onFirstPage }: BookListOpt
       subject: row.subject,
       isUserInput: row.isUserInput,
       examTag: subject.value.bank === 'legacy' ? 0 : 1,
-      // "examList" has the review show the answer that the student gave.
+      // The `pagePath` "examList" tells the review to show the student's answer.
       ...(kind === 'errorbook'
         ? { pagePath: 'examList', userAnswer: row.userErrorSelect }
         : { pagePath: 'searchQue' }),

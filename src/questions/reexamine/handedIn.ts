@@ -1,4 +1,5 @@
-// What the service is told about finished work: the record, the day's summary, the error book's entries, the statistics.
+// Builds the parts of the requests that follow a finished practice: the record, the day's summary, the entries of the
+// error book and the statistics.
 import type { Json } from '@/api/read';
 import { formatTime2 } from '@/utils/dateUtils';
 import { divPrecision } from '@/utils/decimalUtils';
@@ -13,14 +14,14 @@ import {
 } from './marking';
 import { isListAnswered, type ReexamineQuestion } from './question';
 
-/** What a page was opened with, and for whom. */
+/** The arguments of a page, and the student who has opened it. */
 export interface Opened {
-  /** Its structured argument. */
+  /** The page's structured argument. */
   asked: Json;
   user: { userOpenid: string; nickName: string };
 }
 
-/** All that is known at a hand-in. */
+/** Everything from which the requests after a practice are built. */
 export interface Work extends Opened {
   marking: Marking;
   marked: MarkedQuestion[];
@@ -34,7 +35,7 @@ const largestId = (those: MarkedQuestion[]) =>
   Math.max(0, ...those.map(({ question }) => Number(question.id)));
 const wrongCount = (those: ScoredQuestion[]) => those.filter(({ score }) => score < 1).length;
 
-/** What tells a question in the error book, the collection and the statistics. */
+/** The fields that identify a question in the error book, the collection and the statistics. */
 export const aboutQuestion = (question: ReexamineQuestion, userOpenid: string) => {
   const { id: queId, queType, courseType, subject, chapter, section, examPoints } = question;
   return { userOpenid, queId, queType, courseType, subject, chapter, section, examPoints };
@@ -51,7 +52,7 @@ export const userAns = (marked: MarkedQuestion[]) =>
     ...(score !== undefined && { ifRight: hundredths(score) }),
   }));
 
-/** The day's study summary. */
+/** The summary of the practice for the day's study record. */
 export const recordDao = (work: Work) => ({
   nickName: work.user.nickName,
   userOpenid: work.user.userOpenid,
@@ -61,7 +62,7 @@ export const recordDao = (work: Work) => ({
   learnTime: 0,
 });
 
-/** A page adds `recordName`, `type` and what else it knows. */
+/** The practice's record. The page adds `recordName`, `type` and its other fields. */
 export const practiceRecord = (work: Work) => ({
   userOpenid: work.user.userOpenid,
   useTime: work.seconds,
@@ -73,7 +74,10 @@ export const practiceRecord = (work: Work) => ({
   queRate: queRate(work),
 });
 
-/** Under the rule of shares the book is told whether an answer was right in part. */
+/**
+ * Builds an entry of the error book. If partly right answers earn a share, the entry also tells whether the answer was
+ * partly right.
+ */
 export const errorEntry = ({ question, score }: ScoredQuestion, { user, marking }: Work) => ({
   ...aboutQuestion(question, user.userOpenid),
   ...givenAnswer(question),
@@ -86,10 +90,13 @@ export const errorEntries = (work: Work) =>
     .filter(({ score }) => score < 1)
     .map((wrong) => errorEntry(wrong, work));
 
-/** The bank keeps no figures of a question whose letters belong to sub-questions, and counts it with the subjective ones. */
+/**
+ * The bank has no statistics for questions whose letters belong to sub-questions. They are counted with the written
+ * ones.
+ */
 const isCounted = ({ question }: MarkedQuestion) => !isListAnswered(question);
 
-/** `levelOf` names what an exam point is counted under. */
+/** `levelOf` returns the level under which the exam points are counted. */
 export function statistics(work: Work, levelOf = ({ section }: ReexamineQuestion) => section) {
   const judged = scored(work.marked);
   const points = grouped(judged, ({ question }) => `${levelOf(question)}-${question.examPoints}`);
@@ -112,7 +119,7 @@ export function statistics(work: Work, levelOf = ({ section }: ReexamineQuestion
   };
 }
 
-/** How far the student has come in each section, or exam point. */
+/** Returns the student's progress in each section or exam point. */
 export function chapterRecords(work: Work) {
   const groups = grouped(work.marked, ({ question }) => work.marking.groupOf(question));
   return groups.map(([section, those]) => {

@@ -1,4 +1,4 @@
-// What a row of options can ask of a session, beyond what the chapter practice does.
+// Tests of the options that a chapter practice does not use.
 import { installStore, openStore, storage } from '@/platform/storage';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { reactive } from 'vue';

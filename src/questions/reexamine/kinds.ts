@@ -1,4 +1,5 @@
-// What tells one page of the interview round from another. Each page hands its row to `ReexamSessionMixin`.
+// Defines the options in which the pages of the interview round differ. Each page passes its options to
+// `ReexamSessionMixin` or `ReexamReviewMixin`.
 import { isRecord, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { jsonArg } from '@/utils/json';
@@ -11,47 +12,55 @@ import type { ReportSummary } from './report';
 interface Kind {
   /** The name of the page's structured argument. */
   argument: 'queinfo' | 'param';
-  /** Said where that can't be read. */
+  /** The message if that argument can't be read. */
   unreadable?: string;
 }
 
-/** Lays the answers that were changed on this phone over the questions as the service has them now. */
+/** Applies the changes that were made on this phone to the service's current answers. */
 export type WithChanges = (current: ReexamineQuestion[]) => ReexamineQuestion[];
 
 export interface PracticeKind extends Kind {
   marking: Marking;
-  /** Tells this work from the student's other unfinished work on the phone. Throws `CannotOpen` for a broken argument. */
+  /** Distinguishes this work from the student's other drafts. Throws `CannotOpen` if the page's argument is invalid. */
   place(asked: Json): string[];
-  /** The questions, with the answers that the service has kept. With a `result` they were handed in before. */
+  /**
+   * Loads the questions with the answers that the service has stored. If the work was handed in before, there is also
+   * a `result`.
+   */
   draw(opened: Opened): Promise<{
     questions: ReexamineQuestion[];
     result?: ReportSummary;
-    /** `sendDraft` is not called in this visit: it would replace something at the service. */
+    /** If true, `sendDraft` is not called, because the draft would replace a hand-in. */
     draftStaysOnPhone?: boolean;
   }>;
-  /** For entries that were drawn with `isLoaded` false. */
+  /** Loads a question that `draw` has returned with `isLoaded` false. */
   fetchQuestion?(entry: ReexamineQuestion, opened: Opened): Promise<ReexamineQuestion | undefined>;
-  /** The hand-in: built once, and sent again as it was. */
+  /** Builds the body of the hand-in. It is built once, and every retry sends the same body. */
   body(work: Work): object;
   submit(body: object, owner: string, asked: Json): Promise<unknown>;
-  /** Further writes after an accepted hand-in. Nobody waits for them, and their failure undoes nothing. */
+  /**
+   * Sends further requests after an accepted hand-in. Nothing waits for them, and a failure does not undo the hand-in.
+   */
   follow?(work: Work, reply: unknown): Promise<unknown>[];
-  /** Lets other pages show the work. */
+  /** Tells other pages about the finished work. */
   tell?(work: Work, reply: unknown): unknown;
-  /** For unfinished work that the service keeps, too: called when the page closes. */
+  /** Sends unfinished work to the service when the page closes. It is set only for work that the service keeps. */
   sendDraft?(withChanges: WithChanges, opened: Opened): Promise<unknown>;
-  /** Beside "错题解析" in the report. */
+  /** The second button in the report, beside "错题解析". */
   secondaryAction: 'continue' | 'back' | '';
-  /** Back leads from the report to the analyses and from there out, in place of the other way round. */
+  /**
+   * If true, the back key leads from the report to the analyses and then out of the page. Otherwise it leads from the
+   * analyses to the report first.
+   */
   showsReportOnce?: boolean;
-  /** The dialog before the page closes says that the answers will not be kept. */
+  /** If true, the dialog before the page closes says that the answers will be lost. */
   discardsOnLeaving?: boolean;
-  /** An empty text is not said. */
+  /** An empty text is not shown. */
   texts?: Partial<typeof reexamineTexts & typeof practiceTexts>;
 }
 
 export interface ReviewKind extends Kind {
-  /** The questions with their answers, and where to begin. */
+  /** Loads the questions with their answers, and determines which question is shown first. */
   draw(opened: Opened): Promise<{
     questions: ReexamineQuestion[];
     index?: number;
@@ -74,7 +83,10 @@ export const practiceTexts = {
   submitted: '提交成功',
   notSubmitted: '提交失败，请重试！',
   notFollowed: '答题记录已保存，部分统计同步失败',
-  /** Before a hand-in, unless the phone has kept answers. Empty: the page is left without a question. */
+  /**
+   * The question before the page closes, if the answers are not kept. With an empty text, the page closes without a
+   * question.
+   */
   leaving: '确定返回吗？未交卷题目的做题记录不会被保存哦~',
 };
 

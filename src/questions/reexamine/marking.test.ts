@@ -12,7 +12,7 @@ import { readReexamineQuestion, type ReexamineQuestion } from './question';
 import { optionMark, reexamineAnswers, reexamineCardGroups } from './reexamineAnswers';
 import { buildReexamineRecordReport, cardOfQuestions, reexamineReportGroups } from './report';
 
-/** Lists stand for sub-questions. */
+/** Builds a question. Lists contain the answers of its sub-questions. */
 const question = (queType: string, right: string | string[], given: string | string[], more = {}) =>
   readReexamineQuestion({
     id: 1,

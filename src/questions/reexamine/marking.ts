@@ -1,5 +1,5 @@
-// The one judge of the interview round and the certificates: hand-in, answer card, report, review and the local service
-// all ask it. Letters are compared as sets.
+// Judges all answers of the interview round and the certificates, for the app and the local service. The order of the
+// letters does not matter.
 import { formatNumber } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import {
@@ -12,10 +12,13 @@ import {
   type ReexamineQuestion,
 } from './question';
 
-/** "whole": all or nothing. "shares": some of the right letters, and no wrong one, earn their share. */
+/**
+ * With the rule "whole", an answer is either right or wrong. With "shares", some of the right letters earn a share, if
+ * no wrong letter was chosen.
+ */
 type Rule = 'whole' | 'shares';
 
-/** How a page judges, and by what its report names the weak points. */
+/** The rule by which a page judges its questions, and the groups for which its report shows the accuracy. */
 export interface Marking {
   rule: (question: ReexamineQuestion) => Rule;
   groupOf: (question: ReexamineQuestion) => string;
@@ -27,7 +30,7 @@ export const certificateMarking: Marking = { rule: () => 'shares', groupOf: ({ e
 const markingOf = ({ courseType }: ReexamineQuestion) =>
   courseType === '管理类联考' ? interviewMarking : certificateMarking;
 
-/** For questions of either kind: each is judged as its own course does. */
+/** Judges each question by the rule of its own course. Pages with questions from different courses need this. */
 export const courseMarking: Marking = {
   rule: (question) => markingOf(question).rule(question),
   groupOf: (question) => markingOf(question).groupOf(question),
@@ -35,7 +38,7 @@ export const courseMarking: Marking = {
 
 export interface MarkedQuestion<Question = ReexamineQuestion> {
   question: Question;
-  /** From 0 to 1; undefined where only a teacher could tell. */
+  /** The score from 0 to 1. It is undefined if only a teacher can judge the answer. */
   score: number | undefined;
 }
 
@@ -43,7 +46,10 @@ export type ScoredQuestion<Question = ReexamineQuestion> = MarkedQuestion<Questi
 
 export const isPartRight = ({ given, right }: Part): boolean => correctReexamineAnswer(given, right);
 
-/** Under either rule. One that was not answered is wrong; a subjective one never is. */
+/**
+ * An objective question without an answer is wrong, and a written question never is. Partly right answers are wrong
+ * under both rules.
+ */
 export const reexamineQuestionWrong = (question: ReexamineQuestion): boolean =>
   isObjectiveQuestion(question) && !partsOf(question).every(isPartRight);
 
@@ -70,14 +76,14 @@ export const scored = <Question>(marked: MarkedQuestion<Question>[]): ScoredQues
   marked.filter((one): one is ScoredQuestion<Question> => one.score !== undefined);
 
 export interface AnswerResult {
-  /** The subjective ones too. */
+  /** The number of all questions, including the written ones. */
   allQueNum: number;
   /** The sum of the scores. */
   rightNum: number;
   /** A percentage with at most one decimal. */
   rightRate: number;
   sectionList: { section: string; allQueNum: number; rightNum: number; rightRate: string }[];
-  /** "03分07秒" */
+  /** A formatted duration, such as "03分07秒". */
   useTime: string;
 }
 

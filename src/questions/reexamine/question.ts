@@ -1,9 +1,10 @@
-// A question of the interview round or a certificate: nine types, some with sub-questions, and the student's answer to it.
+// Defines a question of the interview round or a certificate, with the student's answer. There are nine types, and
+// some have sub-questions.
 import { flag, isRecord, list, listOf, number, record, shape, text, type Json } from '@/api/read';
 import { nested } from '@/utils/json';
 import type { Photographed } from '../answers/answerImages';
 
-/** In the order of the report, each with its list on an answer card. */
+/** The types in the order of the report. `key` is the name of the type's list on an answer card. */
 export const reexamineTypes = [
   { title: '单选题', key: 'singleQue' },
   { title: '多选题', key: 'doubleQue' },
@@ -25,10 +26,10 @@ const among =
 
 export const isObjectiveQuestion = among('单选题', '多选题', '判断题', '不定项选择题');
 export const takesSeveralLetters = among('多选题', '不定项选择题');
-/** Its answer is a list, with one entry for each sub-question. */
+/** The answers to these types are lists with one entry for each sub-question. */
 export const isListAnswered = among('不定项选择题', '计算分析题', '简答题', '综合题');
 
-/** All texts are HTML. A subjective sub-question has its reference answer in `analysis`. */
+/** All texts are HTML. The reference answer to a written sub-question is in `analysis`. */
 const readAsked = shape({
   question: text,
   selectA: text,
@@ -42,9 +43,9 @@ const readAsked = shape({
 export type Asked = ReturnType<typeof readAsked>;
 
 interface SubAnswer {
-  /** Words, or the chosen letters. */
+  /** The written words or the chosen letters. */
   answerText: string;
-  /** The first photo. */
+  /** The address of the first photo. */
   answerImage: string;
   answerImages?: string[];
   rightAnswer?: string;
@@ -61,21 +62,21 @@ export interface ReexamineQuestion extends Asked {
   section: string;
   examPoints: string;
   subproblem: Asked[];
-  /** The papers that asked it. */
+  /** The schools' papers in which the question was asked. */
   schoolYearInfo: { school: string; year: string }[];
-  /** The address of its explanation video, if any. */
+  /** The address of the explanation video, or an empty text. */
   videoParse: string;
   userCollectQue: boolean;
-  /** How often the student got it wrong. */
+  /** How often the student has answered the question wrongly. */
   errorNum: number;
 
   userAnswer: ReexamineAnswer;
-  /** For each sub-question, also those not uploaded yet; the uploaded ones are named in `userAnswer`. */
+  /** The photos of each sub-question. The addresses of the uploaded ones are also in `userAnswer`. */
   photos: Photographed[];
-  /** The sub-question that was shown last, from 0. */
+  /** The index of the sub-question that was shown last. */
   tab: number;
   elapsedMs: number;
-  /** False: only its id and type are known so far. */
+  /** The value is false while only the question's id and type are known. */
   isLoaded?: boolean;
   loadError?: string;
 }
@@ -85,7 +86,7 @@ const idOf = ({ id, queId }: { id?: unknown; queId?: unknown }): number | string
   return typeof given === 'number' ? given : text(given);
 };
 
-/** Ids repeat from one type to another. */
+/** Returns the key of a question. It includes the type, because ids repeat between types. */
 export const reexamineQuestionKey = (entry: { queType?: unknown; id?: unknown; queId?: unknown }): string =>
   `${text(entry.queType)}:${idOf(entry)}`;
 
@@ -109,14 +110,14 @@ export function readReexamineQuestion(value: unknown): ReexamineQuestion {
   return { ...question, ...answered(question, raw.userAnswer) };
 }
 
-/** A stored answer in the form that its question asks for, with the photos that it names. */
+/** Converts a stored answer into the format of its question's type. */
 export function answered(
   question: Pick<ReexamineQuestion, 'queType' | 'subproblem'>,
   stored: unknown,
 ): Pick<ReexamineQuestion, 'userAnswer' | 'photos'> {
   const entries = nested(stored);
   if (question.subproblem.length === 0) {
-    // Words that were typed for want of a sub-question stay.
+    // An answer that was typed because the question had no sub-questions is kept as text.
     const isList = isListAnswered(question) && (Array.isArray(entries) || text(stored) === '');
     return { userAnswer: isList ? [] : text(stored), photos: [] };
   }
@@ -135,7 +136,7 @@ export function answered(
   return { userAnswer, photos: userAnswer.map(photosOf) };
 }
 
-/** Questions with the answers that they came with. */
+/** Reads questions together with the answers that they contain. */
 export function normalizeReexamineQuestions(value: unknown): ReexamineQuestion[] {
   const questions = nested(value);
   if (!Array.isArray(questions)) throw new Error('题目数据异常');
@@ -143,11 +144,13 @@ export function normalizeReexamineQuestions(value: unknown): ReexamineQuestion[]
   return questions.map(readReexamineQuestion);
 }
 
-/** Questions to be answered afresh. */
+/** Reads questions without any answers. */
 export const createReexaminePractice = (value: unknown): ReexamineQuestion[] =>
   normalizeReexamineQuestions(value).map((question) => ({ ...question, ...answered(question, '') }));
 
-/** An entry for each of `records` ({ queId, queType, errorNum }): its question where that is among `loaded`. */
+/**
+ * Returns one question for each record in `records`. Questions that are not in `loaded` have only their id and type.
+ */
 export function mergeReexaminePreload(records: unknown[], loaded: unknown): ReexamineQuestion[] {
   const known = new Map(createReexaminePractice(loaded).map((one) => [reexamineQuestionKey(one), one]));
   return records.map(record).map(({ queId, queType, errorNum }) => {
@@ -164,7 +167,10 @@ const savedEntries = (saved: unknown): Json[] =>
 
 const savedKey = ({ queType, queId }: Json) => reexamineQuestionKey({ queType, queId });
 
-/** The questions with their saved answers ({ queId, queType, userAnswer }); one saved without a type needs a unique id. */
+/**
+ * Joins the questions with saved answers. An answer that was saved without its question type is used only if its id is
+ * unique.
+ */
 export function alignReexamineAnswers(questions: ReexamineQuestion[], saved: unknown): ReexamineQuestion[] {
   const entries = savedEntries(saved);
   const byIdAlone = (id: string) => {
@@ -179,7 +185,7 @@ export function alignReexamineAnswers(questions: ReexamineQuestion[], saved: unk
   });
 }
 
-/** Whether the saved answers name exactly these questions, in whatever order. */
+/** Whether the saved answers belong to exactly these questions, in any order. */
 export function sameReexamineQuestions(
   saved: unknown,
   questions: Parameters<typeof reexamineQuestionKey>[0][],
@@ -192,33 +198,33 @@ export function sameReexamineQuestions(
   );
 }
 
-/** The addresses of a sub-answer's photos. */
+/** Returns the addresses of the photos in the answer to a sub-question. */
 export function answerImages(entry: unknown): string[] {
   const { answerImages: all, answerImage: first } = record(entry);
   return [...new Set([...list(all), first].map((url) => text(url).trim()))].filter(Boolean);
 }
 
-/** Of an answer, a sub-answer or a list of them. */
+/** Whether an answer, the answer to a sub-question, or any answer in a list has words, letters or photos. */
 export function hasReexamineAnswer(answer: unknown): boolean {
   if (Array.isArray(answer)) return answer.some(hasReexamineAnswer);
   if (isRecord(answer)) return hasReexamineAnswer(answer.answerText) || answerImages(answer).length > 0;
   return text(answer).trim() !== '';
 }
 
-/** "AC" from "c,a". */
+/** Returns the letters in their normal form, such as "AC" for "c,a". */
 export const answerLetters = (answer: unknown): string =>
   [...new Set(text(answer).toUpperCase().match(/[A-E]/g))].sort().join('');
 
 export const correctReexamineAnswer = (given: unknown, right: unknown): boolean =>
   answerLetters(given) !== '' && answerLetters(given) === answerLetters(right);
 
-/** What takes one answer: a sub-question, or a question that has none. */
+/** A part of a question that takes one answer. This is a sub-question or, if there are none, the question itself. */
 export interface Part {
   asked: Asked;
-  /** Words, or the chosen letters. */
+  /** The written words or the chosen letters. */
   given: string;
   images: string[];
-  /** The right letters of an objective one. */
+  /** The right letters, if the question is objective. */
   right: string;
 }
 
@@ -234,18 +240,18 @@ export function partOf(question: ReexamineQuestion, child: number): Part {
   };
 }
 
-/** Never none. */
+/** Returns the parts of a question. There is always at least one. */
 export const partsOf = (question: ReexamineQuestion): Part[] =>
   Array.from({ length: question.subproblem.length || 1 }, (_, child) => partOf(question, child));
 
-/** Puts words or letters in place of those of one part. */
+/** Replaces the words or letters of one part. */
 export function writePart(question: ReexamineQuestion, child: number, value: string): void {
   const entry = typeof question.userAnswer === 'string' ? undefined : question.userAnswer[child];
   if (entry) entry.answerText = value;
   else if (question.subproblem.length === 0) question.userAnswer = value;
 }
 
-/** Names the uploaded photos in their sub-answers, in the order in which they were picked. */
+/** Writes the addresses of the uploaded photos into the answer, in the order in which they were chosen. */
 export function commitReexamImages({ userAnswer, photos }: ReexamineQuestion): void {
   if (typeof userAnswer === 'string') return;
   for (const [child, entry] of userAnswer.entries()) {

@@ -6,7 +6,7 @@ const words = {
   refused: '语音识别失败，请重新录制',
 };
 
-/** The words of a spoken answer, never none. What it rejects with has the text to show. */
+/** Converts a recording into text. If it rejects, the error's message can be shown to the student. */
 export async function recognizeReexamineVoice(path: string, signal: AbortSignal): Promise<string> {
   let limit: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<never>((_, reject) => {

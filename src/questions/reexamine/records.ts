@@ -1,10 +1,10 @@
-// Stored practices as their list shows them. What is no count or rate stays unknown.
+// Reads the list of stored practices. An invalid count or rate is shown as unknown.
 import { readPage, type PageResult } from '@/api/pages';
 import { finite, isRecord, list, record, shape, text } from '@/api/read';
 import { nested } from '@/utils/json';
 import { isId, wholeCount } from '../bank/figures';
 
-/** The `type` of a record, by the title of its tab. */
+/** The `type` of a record for each tab. */
 export const REEXAMINE_RECORD_TYPES = { 章节练习: 0, 扫码答题: 1, 真题套卷: 2 } as const;
 
 const shownCount = (value: unknown): number | '—' => wholeCount(value) ?? '—';
@@ -17,7 +17,7 @@ const rateUpTo = (most: number) => (value: unknown) => {
 const readResult = shape({
   allQueNum: shownCount,
   rightRate: rateUpTo(100),
-  /** Only tells whether there are sections. */
+  /** Only the first section is kept, because the list only needs to know whether there are any. */
   sectionList: (sections) => list(sections).slice(0, 1),
   useTime: text,
 });
@@ -38,7 +38,10 @@ export type ReexamineRecord = ReturnType<typeof readRecord>;
 const normalizeReexamineRecord = (item: unknown): ReexamineRecord | null =>
   isId(record(item).id) ? readRecord(item) : null;
 
-/** Throws `failure` for anything but the page that was asked for. An empty one may come without its list. */
+/**
+ * Reads a page of a list. Throws an error with the text `failure` if the response is not the requested page. An empty
+ * page may come without a list.
+ */
 export function reexaminePageResult<Item>(
   data: unknown,
   page: number,
@@ -51,7 +54,7 @@ export function reexaminePageResult<Item>(
   return readPage(data, readItem);
 }
 
-/** Records without a proper id are left out. */
+/** Records without a valid id are left out. */
 export function normalizeReexamineRecordPage(data: unknown, page: number): PageResult<ReexamineRecord> {
   const read = reexaminePageResult(data, page, normalizeReexamineRecord, '记录加载失败，请重试');
   return { ...read, records: read.records.filter((item) => item !== null) };

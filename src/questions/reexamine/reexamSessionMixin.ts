@@ -1,4 +1,4 @@
-// Makes the page that calls it a session of the interview round; `ReexamineSessionView` draws what it gives.
+// Creates the session of an interview-round page. `ReexamineSessionView` draws it.
 import { modal, toast } from '@/platform/dialogs';
 import { callMember, findPage, leave } from '@/shell';
 import { reactive } from 'vue';
@@ -11,7 +11,7 @@ import { ReexaminePractice } from './reexaminePractice';
 import { ReexamineReview } from './reexamineReview';
 import { VoiceAnswer } from './voiceAnswer';
 
-/** The collection may lie below this page, and then has to show the change. */
+/** The page below may be the collection, which must then show the change. */
 const collect: typeof changeReexamineCollected = async (question, userOpenid) => {
   const said = await changeReexamineCollected(question, userOpenid);
   void callMember(findPage('pages/practiceReexamine/collectQueList/collectQueList'), 'updateList');

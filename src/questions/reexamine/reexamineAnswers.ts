@@ -1,4 +1,4 @@
-// How the nine types are answered, and how an answer looks on its options and on the answer card.
+// The answer form of the nine question types, and the states of their options and of their cells on the answer card.
 import { grouped } from '@/utils/lists';
 import type { AnswerForm } from '../answers/answerForms';
 import { stateWord, type AnswerCell, type AnswerState, type OptionMark } from '../answers/answerStates';
@@ -56,7 +56,7 @@ export const reexamineAnswers: AnswerForm<ReexamineQuestion> = {
   },
 };
 
-/** The first objective question or sub-question that has no letter yet. */
+/** Returns the first objective question or sub-question without an answer. */
 export function firstGap(questions: ReexamineQuestion[]): { index: number; child: number } | undefined {
   return questions
     .map((question, index) => ({
@@ -66,7 +66,7 @@ export function firstGap(questions: ReexamineQuestion[]): { index: number; child
     .find(({ child }) => child >= 0);
 }
 
-/** The first question, and its sub-question, with a photo whose upload failed. */
+/** Returns the first question and sub-question with a photo that failed to upload. */
 export function firstFailedPhoto(
   questions: ReexamineQuestion[],
 ): { index: number; child: number } | undefined {
@@ -78,7 +78,10 @@ export function firstFailedPhoto(
     .find(({ child }) => child >= 0);
 }
 
-/** Several letters are right or wrong together, and those that were left out stay unmarked. */
+/**
+ * If several letters can be right, the chosen ones are marked as right or wrong together, and the missing ones are not
+ * marked.
+ */
 export function optionMark(question: ReexamineQuestion, letter: string, isReviewed: boolean): OptionMark {
   const part = partOf(question, question.tab);
   const isChosen = answerLetters(part.given).includes(letter);
@@ -93,7 +96,7 @@ export interface CellGroup {
   cells: AnswerCell[];
 }
 
-/** A cell is numbered within its type: "3", or "3.2" for a sub-question. */
+/** Builds a cell whose number counts within its question type, such as "3", or "3.2" for a sub-question. */
 export function numberedCell(
   title: string,
   place: number,
@@ -104,7 +107,7 @@ export function numberedCell(
   return { ...cell, label, name: `${title}第${label}题`, word: stateWord(cell.state, isGiven) };
 }
 
-/** The answer card: the types in the order in which they first occur. */
+/** Groups the answer card by question type, in the order in which the types first occur. */
 export function reexamineCardGroups(questions: ReexamineQuestion[], isReviewed: boolean): CellGroup[] {
   const byType = grouped([...questions.entries()], ([, { queType }]) => queType || '题目');
   return byType.map(([title, entries]) => ({

@@ -1,4 +1,4 @@
-// The calls that the pages of the interview round and the certificates share.
+// The requests that the pages of the interview round and the certificates share.
 import { flag, number, record } from '@/api/read';
 import { lacksLogin } from '@/api/refusal';
 import { examUrl } from '@/api/roots';
@@ -8,11 +8,14 @@ import { createReexaminePractice, type ReexamineQuestion } from './question';
 
 const exam = service(examUrl);
 
-/** Accepted with any `data` but false, which it gives. */
+/** Resolves with the response's `data`. The value `false` counts as a refusal. */
 export const reexamineWrite = (path: string, body: object, owner: string): Promise<unknown> =>
   exam.post(path, body, { owner, accepts: (data) => data !== false });
 
-/** The service chooses the questions: the same call brings the next ones. */
+/**
+ * Requests the next questions of a chapter. The service chooses them, so the same request returns other questions
+ * later.
+ */
 export async function drawChapter(
   bank: 'pageApp' | 'pageAppKz',
   { asked: { subject, chapter, section, pageSize }, user: { userOpenid } }: Opened,
@@ -22,7 +25,7 @@ export async function drawChapter(
   return createReexaminePractice(record(page).records ?? []);
 }
 
-/** Unanswered; undefined when it is gone. `type` tells what it is wanted for: "error", "collect" or "look". */
+/** Fetches a question without an answer, or undefined if it was deleted. `type` is "error", "collect" or "look". */
 export async function getQueById(
   asked: { queId: unknown; queType: unknown; type: unknown },
   owner: string,
@@ -57,7 +60,10 @@ async function release({ id, queType, subject }: ReexamineQuestion, owner: strin
   return '移除成功';
 }
 
-/** Puts a question into the collection or takes it out; gives, or fails with, what the student is told. */
+/**
+ * Adds a question to the collection or removes it. Resolves with the text to show, and rejects with one after a
+ * failure.
+ */
 export async function changeReexamineCollected(question: ReexamineQuestion, owner: string): Promise<string> {
   try {
     return await (question.userCollectQue ? release : collect)(question, owner);

@@ -1,5 +1,5 @@
-// An unfinished practice as it lies on the phone. Stored drafts outlive versions of the app: the form changes only
-// together with its version.
+// The stored draft of a practice. Drafts outlive versions of the app, so a change to their format needs a new version
+// number.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { readPhoto } from '@/components/photos/photos';
 import { readAnswerTexts, type AnswerTexts } from '../answers/givenAnswers';
@@ -15,10 +15,10 @@ export interface ReexamineSubmission {
 export interface ReexamineDraft {
   sessionId: string;
   index: number;
-  /** Spent on it so far. */
+  /** The time spent on the practice so far. */
   seconds: number;
   questions: ReexamineQuestion[];
-  /** What the service held when this phone began; see `LeavingDraft`. */
+  /** The answers that the service held when this phone began; see `LeavingDraft`. */
   basis: AnswerTexts;
   pendingSubmission: ReexamineSubmission | null;
   savedAt: number;

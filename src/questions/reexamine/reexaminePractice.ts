@@ -1,5 +1,6 @@
-// Every practice of the interview round and the certificates: questions are answered with letters, words and photos, judged
-// on the phone and handed in once. Until that is confirmed, everything lies in a draft on this phone as well.
+// The session of all practices in the interview round and the certificates. Questions are answered with letters, words
+// and photos, judged on the phone and handed in together. Until the service has confirmed the hand-in, the answers are
+// kept in a draft on this phone.
 import type { Json } from '@/api/read';
 import { isFinalRefusal } from '@/api/refusal';
 import { isUploadPending, type Photo } from '@/components/photos/photos';
@@ -29,7 +30,7 @@ import type { VoiceAnswer } from './voiceAnswer';
 
 interface ReexamineMarked {
   result: ReportSummary;
-  /** The service's answer to the hand-in. */
+  /** The service's response to the hand-in. */
   reply?: unknown;
 }
 
@@ -67,7 +68,7 @@ export class ReexaminePractice extends QuestionSession<
 
   private readonly handIn: HandIn<ReexamineSubmission, ReexamineMarked>;
   private readonly serviceDraft: LeavingDraft<ReexamineQuestion>;
-  /** When the questions were first seen. Time away from the page counts, time in a draft does not. */
+  /** When the practice began. Time spent on other pages counts, but the time between two visits does not. */
   private startedAt = 0;
   private draftStaysOnPhone = false;
 
@@ -94,7 +95,7 @@ export class ReexaminePractice extends QuestionSession<
     return this.photos.some(isUploadPending);
   }
 
-  /** Erasing the only answer is work too. */
+  /** Erasing the only answer is a change that must be saved, too. */
   override get hasWork(): boolean {
     return super.hasWork || this.serviceDraft.hasChanges;
   }
@@ -122,7 +123,7 @@ export class ReexaminePractice extends QuestionSession<
     const find = () => this.findDraft(drafts);
     const draft = await drafts.resume(find, ({ pendingSubmission }) => pendingSubmission !== null);
     if (draft) return () => this.restoreDraft(draft);
-    // A page that closes answers its own question with no.
+    // When the page closes, its open dialog is answered with "no". That must not start a new practice.
     if (this.disposed) return () => undefined;
     const declined = find();
     const drawn = await this.draw();
@@ -136,9 +137,10 @@ export class ReexaminePractice extends QuestionSession<
     return new PhoneDraft(this, key, stored, '本机进度保存失败，请勿关闭页面', isNeeded);
   }
 
-  /** Work that the service keeps. The phone has only what did not reach it, because the app ended or the network failed. */
+  /** Loads work that the service keeps. This phone has a draft only if the last changes did not reach the service. */
   private async loadKept(drafts: PhoneDraft): Promise<() => unknown> {
-    // The last visit takes its draft off the phone once the service has it, which may be too late for what is drawn here.
+    // The draft is read before and after the questions are loaded, because the last visit may still be sending its
+    // changes. It removes the draft afterwards, when the questions may have been loaded without these changes.
     const earlier = this.findDraft(drafts);
     const drawn = await this.draw();
     return () => {
@@ -217,14 +219,14 @@ export class ReexaminePractice extends QuestionSession<
     };
   }
 
-  /** What the service has taken needs no copy on the phone, unless a photo is missing there. */
+  /** Sends the unfinished work. The phone's draft is then removed, unless a photo was not uploaded. */
   private async sendDraft(): Promise<void> {
     if (!this.kind.sendDraft || this.draftStaysOnPhone || !this.hasWork || this.state.elsewhere) return;
     await this.kind.sendDraft((current) => this.serviceDraft.layOver(current), this.opened);
     if (this.photos.every(({ status }) => status === 'done')) this.drafts?.remove(this.photos);
   }
 
-  /** Puts typed or spoken words in place of those that a question, or its sub-question `child`, has. */
+  /** Replaces the text of a question or of its sub-question `child`. */
   writeAnswer(question: ReexamineQuestion, child: number, words: string): void {
     if (this.locked || !this.isAwaited() || !this.state.questionList.includes(question)) return;
     writePart(question, child, words);
@@ -260,7 +262,7 @@ export class ReexaminePractice extends QuestionSession<
     else void this.goBack();
   }
 
-  /** One after the other: a whole book at once would run into its time-outs. */
+  /** Loads the missing questions one after the other, because many requests at once would time out. */
   private async loadMissing(): Promise<void> {
     const { questionList } = this.state;
     const failed = questionList.findIndex(({ isLoaded, loadError }) => isLoaded === false && loadError);
@@ -279,7 +281,7 @@ export class ReexaminePractice extends QuestionSession<
     return undefined;
   }
 
-  /** Hands in; an unconfirmed hand-in goes out once more, as it was. */
+  /** Hands the practice in. An unconfirmed hand-in is sent again unchanged. */
   override async finishAnswer(): Promise<void> {
     if (!this.isOwner()) return this.toast('登录账号已变化，请重新进入练习');
     const reason = this.reasonToWait();
@@ -322,7 +324,7 @@ export class ReexaminePractice extends QuestionSession<
       Promise.all(kind.follow?.(work, reply) ?? []).catch(
         () => this.isOwner() && this.toast(texts.notFollowed),
       ),
-      // Where another page can't load what is new, it says so itself.
+      // A page that fails to reload shows the failure itself.
       Promise.allSettled([kind.tell?.(work, reply)]),
     ]);
   }

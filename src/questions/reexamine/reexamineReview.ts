@@ -1,4 +1,4 @@
-// Stored answers of the interview round or a certificate, looked at again.
+// The session that reviews stored answers of the interview round or a certificate.
 import { QuestionSession, type SessionPhone } from '../session/questionSession';
 import type { SessionState } from '../session/sessionState';
 import { askedOf, noQuestionsText, reexamineTexts, type ReviewKind } from './kinds';

@@ -1,4 +1,4 @@
-// What the report of a practice shows, be it just handed in or read from a stored record.
+// Prepares the report of a practice that was just handed in or of a stored one.
 import { finite, isRecord, list, listOf, record, shape, text, type Json } from '@/api/read';
 import { nested } from '@/utils/json';
 import type { AnswerState } from '../answers/answerStates';
@@ -11,16 +11,16 @@ import {
 } from './question';
 import { numberedCell, type CellGroup } from './reexamineAnswers';
 
-/** What is not known stays unknown. */
+/** The result of a practice. Unknown figures stay undefined or null. */
 export interface ReportSummary {
   useTime: string;
   allQueNum: number | undefined;
-  /** A percentage. */
+  /** The accuracy in percent. */
   rightRate: number | null;
   sectionList: { section: string; allQueNum: number | undefined; rightRate: string }[];
 }
 
-/** A percentage from 0 to 100, given with or without its sign. */
+/** Reads a percentage from 0 to 100, with or without its sign. */
 export function reportRate(rate: unknown): number | null {
   const read = finite(text(rate).replace(/%$/, ''));
   return read === undefined ? null : Math.min(100, Math.max(0, read));
@@ -37,7 +37,7 @@ const readSummary = shape({
 
 export const readReportSummary = (answerResult: unknown): ReportSummary => readSummary(nested(answerResult));
 
-/** Half a ring, filled as far as the rate, as the address of a picture. */
+/** Returns a picture of the accuracy as a half ring, in the form of a data address. */
 export function accuracyGauge(rate: unknown): string {
   const filled = reportRate(rate) ?? 0;
   const arc = 'd="M12 94A82 82 0 0 1 176 94" fill="none" stroke-width="13" stroke-linecap="round"';
@@ -53,7 +53,7 @@ export function accuracyGauge(rate: unknown): string {
 }
 
 interface CardRow {
-  /** The question's place in its practice. */
+  /** The index of the question in its practice. */
   queNo: number;
   queId: unknown;
   userAnswer: unknown;
@@ -62,10 +62,10 @@ interface CardRow {
   ifRight: unknown;
 }
 
-/** The answers of a practice by their type. */
+/** The answers of a practice, grouped by question type. */
 export type DtkJson = Partial<Record<(typeof reexamineTypes)[number]['key'], CardRow[]>>;
 
-/** From the entries of a stored `userAns`. One of an unknown type gets no row. */
+/** Groups the entries of a stored `userAns`. Entries of an unknown type are left out. */
 function cardOfEntries(entries: Json[]): DtkJson {
   const card: DtkJson = {};
   for (const [queNo, { queType, queId, userAnswer, rightAnswer, ifRight, isRight }] of entries.entries()) {
@@ -85,7 +85,7 @@ export const cardOfQuestions = (questions: ReexamineQuestion[]): DtkJson =>
     })),
   );
 
-/** The right letters decide; without them, only the full stored score is right. */
+/** Compares the letters or, if the right ones are unknown, checks for the full stored score. */
 function isRight(given: unknown, right: unknown, ifRight: unknown): boolean {
   if (text(right).trim()) return correctReexamineAnswer(given, right);
   return text(given).trim() !== '' && Number(ifRight) === 1;
@@ -102,7 +102,7 @@ function verdictsOf({ userAnswer, rightAnswer, ifRight }: CardRow) {
   }));
 }
 
-/** The types stand in their fixed order here, unlike on the answer card. */
+/** Groups the cells by question type in a fixed order. The answer card uses the order of the practice instead. */
 export function reexamineReportGroups(card: DtkJson = {}): CellGroup[] {
   const groups = reexamineTypes.map(({ title, key }) => ({
     title,
@@ -121,7 +121,7 @@ export function reexamineReportGroups(card: DtkJson = {}): CellGroup[] {
 interface RecordReport {
   record: Json & { userAns: Json[]; answerResult: ReportSummary };
   card: DtkJson;
-  /** The places of the objective questions that were answered wrongly. */
+  /** The indexes of the objective questions that were answered wrongly. */
   errorIndexes: number[];
   objectiveCount: number;
 }

@@ -1,11 +1,11 @@
-// An answer that is spoken: its words are added to those of the question, or sub-question, that it was spoken for.
-// Whatever leads away from there ends it.
+// Records a spoken answer and appends its words to the text of the question or sub-question. The recording is
+// cancelled when the student moves on to another one.
 import { talkWords, useHoldToTalk, type Talk, type TalkState } from '@/components/voice/useHoldToTalk';
 import { removeFile } from '@/platform/files';
 import { shallowRef, watch } from 'vue';
 import { isObjectiveQuestion, partOf, type ReexamineQuestion } from './question';
 
-/** The practice that the question belongs to. */
+/** The session to which the question belongs. */
 interface Host {
   readonly currentQuestion: ReexamineQuestion | undefined;
   readonly locked: boolean;
@@ -17,13 +17,13 @@ const droppedText = '已取消本次识别';
 
 type VoiceState = TalkState['phase'] | 'recognizing';
 
-/** The way back is longer than the way in, so that a trembling finger does not flicker at the edge. */
+/** A finger that has moved away counts as back only when it is clearly closer. Otherwise the state would flicker. */
 const isAway = (dx: number, dy: number, wasAway: boolean) =>
   wasAway ? dy < -36 || dx > 45 : dy < -60 || dx > 70;
 
 const appended = (written: string, heard: string) => written + (/\S$/.test(written) ? '\n' : '') + heard;
 
-/** Made while its page is set up. */
+/** Create the object during the setup of its page, because it uses Vue's watchers. */
 export class VoiceAnswer {
   readonly talk: Talk;
   private readonly recognition = shallowRef<AbortController>();
@@ -47,7 +47,7 @@ export class VoiceAnswer {
     return this.recognition.value ? 'recognizing' : this.talk.state.phase;
   }
 
-  /** It listens, or waits for the words. */
+  /** Whether it is recording or waiting for the words. */
   get isBusy(): boolean {
     return this.state !== 'idle' && this.state !== 'error';
   }
@@ -61,13 +61,16 @@ export class VoiceAnswer {
     if (this.recognition.value) this.end('idle', droppedText);
   }
 
-  /** What was said of the last answer does not hold for the next, unless it is that its words were dropped. */
+  /**
+   * Clears the message about the last answer when another question is shown, except the message that the recording was
+   * cancelled.
+   */
   private leave(): void {
     this.cancel();
     if (![talkWords.cancelled, droppedText].includes(this.talk.state.message)) this.end('idle', '');
   }
 
-  /** The one on screen, while it takes words. */
+  /** The question on screen, if it accepts words at the moment. */
   private get openQuestion(): ReexamineQuestion | undefined {
     const { host } = this;
     const question = host.currentQuestion;
