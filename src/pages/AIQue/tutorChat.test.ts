@@ -37,7 +37,7 @@ describe('the student', () => {
     const notes = listen('ChatDetail/add', vi.fn().mockImplementationOnce(refusal));
     const app = await open({ answer: notes.answer });
     const session = await askLogicTutor(app);
-    app.screen.getByText('顾老师（离线）');
+    app.screen.getByRole('heading', { name: '顾老师（离线）' });
     await write(app, '一');
     await app.reload();
     await write(app, '二');
@@ -48,7 +48,7 @@ describe('the student', () => {
     await app.pass(1000);
     const say = otherPhone(app, '13800000006', 'tutor');
     await say(session.sessionIds, ...numbered(10));
-    app.screen.getByText('顾老师（在线）');
+    app.screen.getByRole('heading', { name: '顾老师（在线）' });
     // The note is now on an earlier page, and the tutor's record still says "away".
     await app.userBack();
     await openTutorChat(session);

@@ -119,6 +119,7 @@ describe('the messages', () => {
   });
 
   it('leave out malformed frames and those of other conversations', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
     const opened = vi.spyOn(sockets, 'openSocket');
     onTestFinished(() => opened.mockRestore());
     const app = await open();
@@ -187,7 +188,7 @@ describe('the messages', () => {
   });
 });
 
-it('sends a recording unless it is short, cancelled or not uploaded, and transcribes it once', async () => {
+it('sends a recording unless it is short or cancelled, keeps one that was not uploaded, and transcribes it once', async () => {
   const uploads = listen('uploadFileToDic', vi.fn().mockImplementationOnce(refusal));
   const recognitions = listen('asrapi', vi.fn().mockImplementationOnce(refusal));
   const app = await open({
@@ -195,8 +196,8 @@ it('sends a recording unless it is short, cancelled or not uploaded, and transcr
     answer: (request) => uploads.answer(request) ?? recognitions.answer(request),
   });
   await app.tap('切换到语音');
-  const pad = app.screen.getByText('按住 说话');
   async function speak(ms: number, up = 0) {
+    const pad = app.screen.getByText('按住 说话');
     fireEvent.pointerDown(pad, { pointerId: 1, clientY: 700 });
     await app.pass(350);
     await app.pass(ms);
@@ -209,9 +210,14 @@ it('sends a recording unless it is short, cancelled or not uploaded, and transcr
   await speak(2000, 80);
   await speak(2000);
   await app.screen.findByText('语音发送失败，请重试');
-  await speak(2500, 79);
-  const voice = await app.screen.findByRole('button', { name: '语音消息，3秒' });
-  expect(uploads.heard).toHaveLength(2);
+  await app.reload();
+  await app.tap('未发送，点击重发');
+  await vi.waitFor(() => expect(stored(app).at(-1)).toMatchObject({ type: 4, remarks: { speechLen: 3 } }));
+  await app.tap('切换到语音');
+  await speak(1500, 79);
+  const voice = await app.screen.findByRole('button', { name: '语音消息，2秒' });
+  await vi.waitFor(() => expect(stored(app)).toHaveLength(5));
+  expect(uploads.heard).toHaveLength(3);
 
   async function choose(element: HTMLElement, item: string) {
     await longPress(app, element);

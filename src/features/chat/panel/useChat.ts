@@ -1,14 +1,17 @@
 // The live side of a chat panel: its socket, and sending, receiving and revoking messages.
 import { isRecord, listOf, shape, text } from '@/api/read';
+import { uploadToFolder } from '@/api/upload';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { useAction } from '@/components/actions/useAction';
 import { toast } from '@/platform/dialogs';
+import { keepFile, removeFile } from '@/platform/files';
 import { leave, onBackPress, onHide, onShow } from '@/shell';
 import { parseJson } from '@/utils/json';
-import { computed, onScopeDispose, watch } from 'vue';
+import { computed, getCurrentScope, onScopeDispose, watch } from 'vue';
 import { pause } from '@/utils/pause';
 import { openChatSocket } from '../ChatSocket';
 import {
+  messageType,
   readMessage,
   REVOKE_WITHIN,
   REVOKED,
@@ -27,6 +30,12 @@ const MARKS_WITHIN = 1000;
 /** What the phone keeps of a chat: the typed text, and the own messages that the service is not known to have. */
 export const readChatDraft = shape({ text, unsent: listOf(readMessage) });
 type ChatDraft = ReturnType<typeof readChatDraft>;
+
+const notSent = '语音发送失败，请重试';
+
+/** Whether the message is a recording that has not been uploaded yet. Its content is then the path of the file. */
+export const isOnPhone = ({ type, content }: Message): boolean =>
+  type === messageType.voice && content.startsWith('file:');
 
 interface ChatHooks {
   /** The socket has opened, and the history has been read since. */
@@ -65,6 +74,7 @@ export function useChat(
   draft: ChatDraft,
   { onReady, onHeard, onSent }: ChatHooks,
 ) {
+  const scope = getCurrentScope();
   let isInFront = false;
   let isLeaving = false;
 
@@ -148,17 +158,49 @@ export function useChat(
   }
 
   /** The line that has lost a message may be dead, so the message goes out over a new socket. */
-  function resend(message: Message): void {
+  function resend(message: Message): unknown {
+    if (isOnPhone(message)) return mustBeLinked() && upload(message);
     thread.change([message], () => ({ delivery: 'resent' }));
-    socket.reopen();
+    return socket.reopen();
   }
 
-  function send(type: number, content: string, remarks: Remarks = {}): void {
+  function compose(type: number, content: string, remarks: Remarks = {}): Message {
     const { sessionIds, fromName, fromOpenid, toOpenid, toName } = conversation.session;
     const sides = { sessionIds, fromName, fromOpenid, toOpenid, toName };
     const message = { id: 0, ...sides, type, content, remarks, isRead: UNREAD, createTimer: nextTime() };
     thread.add(message);
-    transmit(message);
+    return message;
+  }
+
+  const send = (type: number, content: string) => transmit(compose(type, content));
+
+  const { run: upload } = useAction(
+    async (recording: Message) => {
+      const { content: path, fromOpenid } = recording;
+      const content = await uploadToFolder(path, 'appAudio', fromOpenid).catch((failure: unknown) => {
+        thread.change([recording], () => ({ delivery: 'unsent' }));
+        throw failure;
+      });
+      // After the page has closed, the draft on the phone still names the file.
+      if (!scope?.active) return;
+      thread.change([recording], () => ({ content }));
+      transmit({ ...recording, content });
+      await removeFile(path);
+    },
+    { failed: notSent, unconfirmed: notSent, loading: '发送中..', key: ({ createTimer }) => createTimer },
+  );
+
+  /** The recording stays on the phone until it has been uploaded, so a failed message can be sent again. */
+  async function sendRecording(path: string, speechLen: number): Promise<void> {
+    const kept = await keepFile(path).catch(() => path);
+    if (kept !== path) await removeFile(path);
+    await upload(compose(messageType.voice, kept, { speechLen }));
+  }
+
+  /** Takes away a message that was not sent. */
+  async function giveUp(message: Message): Promise<void> {
+    thread.remove(message);
+    if (isOnPhone(message)) await removeFile(message.content);
   }
 
   const { run: revoke } = useAction(
@@ -204,6 +246,8 @@ export function useChat(
     nextTime,
     see,
     send,
+    sendRecording,
+    giveUp,
     resend,
     revoke,
   };
