@@ -3,7 +3,7 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/vue';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import PracticeAnswerCard from './PracticeAnswerCard.vue';
 
-// The card asks whether the login has ended.
+// The answer card reads the login from the storage.
 beforeEach(async () => installStore(await openStore(crypto.randomUUID())));
 afterEach(cleanup);
 

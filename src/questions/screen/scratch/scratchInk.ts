@@ -1,11 +1,12 @@
-// How strokes get onto a canvas. While one is drawn, only what is new of it is painted.
+// Draws strokes on a canvas. While a stroke is being drawn, only its new part is painted.
 //
-// A phone tells a moving finger in corners. The line bends round each of them, from the middle before it to the middle
-// behind it, so while it grows it ends halfway to the newest point.
+// A phone reports the position of a finger as a series of points. The line is a curve that runs from the middle
+// between two points to the middle between the next two. While the stroke grows, it therefore ends halfway to the
+// newest point.
 
 export interface Pen {
   color: string;
-  /** px */
+  /** The width in px. */
   width: number;
 }
 
@@ -20,11 +21,11 @@ export interface Stroke {
 }
 
 export interface Ink {
-  /** Paints what the points from this place on add. */
+  /** Paints the part that the points from this index on add. */
   extend(stroke: Stroke, first: number): void;
-  /** Paints the rest of the way to the last point; a single point is a dot. */
+  /** Paints the rest of the line up to the last point. A single point becomes a dot. */
   end(stroke: Stroke): void;
-  /** Paints all strokes on an empty sheet. */
+  /** Clears the canvas and paints all strokes. */
   redraw(strokes: readonly Stroke[]): void;
 }
 
@@ -44,7 +45,7 @@ type Surface = Pick<
 const between = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
 
 export class CanvasInk implements Ink {
-  /** Before its canvas is there, nothing is painted. */
+  /** Nothing is painted until the canvas exists. */
   constructor(private readonly surface: () => Surface | null | undefined) {}
 
   extend({ style, coordinates }: Stroke, first: number): void {
@@ -72,7 +73,7 @@ export class CanvasInk implements Ink {
   }
 
   redraw(strokes: readonly Stroke[]): void {
-    // Larger than any screen.
+    // This area is larger than any screen.
     this.surface()?.clearRect(0, 0, 10_000, 10_000);
     for (const stroke of strokes) {
       this.extend(stroke, 0);

@@ -6,7 +6,7 @@ import { CanvasInk, type Point } from './scratchInk';
 import ScratchPaper from './ScratchPaper.vue';
 import { ScratchStrokes } from './scratchStrokes';
 
-/** A canvas that remembers its lines: from, round which corner, to. */
+/** A canvas that records its curves: the start, the corner and the end of each. */
 function listeningSurface() {
   let at = '';
   const surface = {

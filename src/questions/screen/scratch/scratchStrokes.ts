@@ -1,10 +1,10 @@
-// The strokes on the scratch paper: one finger draws them, and they can be taken back and brought again.
+// The strokes on the scratch paper, with undo and redo. Only one finger can draw at a time.
 import type { Ink, Pen, Point, Stroke } from './scratchInk';
 
 export class ScratchStrokes {
-  /** Oldest first. */
+  /** The strokes on the sheet, oldest first. */
   history: readonly Stroke[] = [];
-  /** What was taken back, the latest last. */
+  /** The strokes that were undone. The last one is restored first. */
   redoHistory: readonly Stroke[] = [];
   private drawing: Stroke | undefined;
   private readonly fingers = new Set<number>();
@@ -14,7 +14,7 @@ export class ScratchStrokes {
     private readonly ink: Ink,
   ) {}
 
-  /** A second finger ends the stroke; lifting it does not resume it. */
+  /** A second finger ends the stroke, and the first one can't continue it. */
   touch(finger: number, at: Point): void {
     this.endStroke();
     this.fingers.add(finger);
