@@ -47,6 +47,7 @@ function isUsed(call: Call, { id, userOpenid, productAttr, paidAt }: StoredOrder
   const messages = call.records(answerMessages);
   const questions = messages.where({ toOpenid: answerBot.openid, fromOpenid: userOpenid });
   const days = grouped(questions, ({ createTimer }) => formatTime2(new Date(createTimer)));
+  // What a new day brings to every account.
   const { num: freeUses } = forToday(call, { ...allowance, day: undefined });
   return (
     days.some(([, asked]) => asked.length > freeUses && asked.some(isOfOrder)) ||
