@@ -19,14 +19,11 @@ function plansOfPeriod(call: Call) {
   );
 }
 
-/** Only the list of all students looks for plans by their date alone, so it brings the index for that. */
-const plansByDate: typeof userPlans = { ...userPlans, lookups: ['planDate'] };
-
 /** The minutes that each student has checked in today and on the two days before. */
 function recentStudyTimes(call: Call): StudentStudyTime[] {
   call.staff('userData');
   const plans = [0, 1, 2].flatMap((daysAgo) =>
-    call.records(plansByDate).where({ planDate: formatTime1(DateAddDay(call.now, -daysAgo)) }),
+    call.records(userPlans).where({ planDate: formatTime1(DateAddDay(call.now, -daysAgo)) }),
   );
   const byStudent = new Map(grouped(plans, ({ stuOpenid }) => stuOpenid));
   const rows = studentAccounts(call).map((account) => ({

@@ -15,7 +15,7 @@ import { kind } from '../records';
 import { sampleUserPlans } from '../samples/planner/planner';
 import { validDate } from '../sentDates';
 
-export const userPlans = kind<UserPlan>('userPlan', sampleUserPlans, [['stuOpenid', 'planDate']]);
+export const userPlans = kind<UserPlan>('userPlan', sampleUserPlans, [['stuOpenid', 'planDate'], 'planDate']);
 
 /**
  * A student's plans from the day of `from` to the day of `to`, both included, in the order of their dates. The caller

@@ -11,6 +11,8 @@ const answers = kind<Answer>('answer', (now) => sampleHistory(now).answers, [
   'userOpenid',
   'practice',
   ['day', 'userOpenid', 'seconds'],
+  ['userOpenid', 'seconds'],
+  ['bank', 'userOpenid', 'seconds'],
 ]);
 
 /** Opens both tables at once, so that their samples are made for the same day. */
