@@ -83,9 +83,15 @@ function sentPlan(call: Call, plan: DayPlan): DayPlanReply {
   const dayBefore = addDays(day, -1);
   const tasksBefore = call.records(dayPlans).find({ userOpenid, day: dayBefore })?.tasks ?? [];
   const taskList = tasks.map((task) => sentTask(id, task));
+  const figures = figuresOf(tasks);
   const stageChanged = finishedStage !== '' && day === formatTime2(call.now);
   return {
-    dayTask: { id, taskReview, taskList, learningData: figuresOf(tasks) },
+    dayTask: {
+      id,
+      taskReview,
+      taskList,
+      learningData: { ...figures, correctRate: figures.correctRate ?? 0 },
+    },
     hasBacklog: tasksBefore.some(({ result }) => !result),
     stageChanged,
     isOldStageOpen: stageChanged && openLessonsOf(call, (one) => one === finishedStage).length > 0,

@@ -11,14 +11,14 @@ import { latestAnswers, percentRight, questionsOn, type LatestAnswers } from './
 
 const mastered = 2;
 
-const levelBelowMastery = (accuracy: number): MasteryLevel =>
+const levelBelowMastery = (accuracy = 0): MasteryLevel =>
   accuracy >= 60 ? '熟练应用' : accuracy >= 30 ? '基础理解' : '未掌握';
 
 /** The figures of all questions on these exam points. "已掌握" means the same as in the study statistics. */
 function masteryOf(bank: Bank, latest: LatestAnswers, points: string[]) {
   const questions = questionsOn(bank, points);
   const asked = questions.map((question) => ({ question, answer: latest.get(question.id) }));
-  const accuracy = percentRight(questions, latest) ?? 0;
+  const accuracy = percentRight(questions, latest);
   const status: MasteryLevel = stateOf(asked) === mastered ? '已掌握' : levelBelowMastery(accuracy);
   return {
     status,

@@ -114,14 +114,19 @@ export function advanceCourse(
   call.records(members).change(id, { subjectDaos });
 }
 
+interface Figures extends Omit<LearningData, 'correctRate'> {
+  /** It is undefined as long as no question has been answered. */
+  correctRate: number | undefined;
+}
+
 /** Sums the results of the tasks of one day, or of any other period. */
-export function figuresOf(tasks: Task[]): LearningData {
+export function figuresOf(tasks: Task[]): Figures {
   const results = tasks.flatMap(({ result }) => result ?? []);
   const practiceCount = sum(results.map(({ queNum = 0 }) => queNum));
   const rightCount = sum(results.map(({ rightNum = 0 }) => rightNum));
   return {
     actualDurationMin: toTenths(sum(results.map(({ useTime }) => useTime))),
-    correctRate: practiceCount > 0 ? toTenths((100 * rightCount) / practiceCount) : 0,
+    correctRate: practiceCount > 0 ? toTenths((100 * rightCount) / practiceCount) : undefined,
     practiceCount,
     completedTaskCount: results.length,
   };

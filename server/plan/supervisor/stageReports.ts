@@ -1,17 +1,20 @@
 // The stage report, and the texts of the daily plan's pop-ups about the last week and a finished stage.
 import { stages } from '@/features/supervisor/member';
 import type { StageFigures, StageSubjectData, WeekReview } from '@/features/supervisor/reports';
+import { toTenths } from '@/questions/bank/figures';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
+import { rightRate } from '../../exam/practice/marking';
+import { studyRecords } from '../../exam/study/studyData';
 import { dayIn } from '../../sentDates';
-import { aiCourseById, liveLessonOn, nextLessons } from './aiCourses';
+import { aiCourseById, liveLessonOn, nextLessons, supervisedBanks } from './aiCourses';
 import { activeMember } from './members';
-import { ofSubject, tasksIn, weekOf, type Period } from './periods';
+import { ofSubject, openLessonsOf, tasksIn, weekOf, type Period } from './periods';
 import { dayPlans, figuresOf, type Task } from './plans';
 import { percentRight } from './progress';
 import { addDays, daysApart, daysOfStage, stageOn } from './stages';
-import { generatedText } from './texts';
+import { generatedText, namesOf } from './texts';
 import { answersUpTo, targetRateOf, weekPlanOf, weekWithSummary } from './weekReports';
 
 const goalsOfSubject = 3;
@@ -31,7 +34,7 @@ function subjectData(call: Call, bank: Bank, period: Period, all: Task[]): Stage
   const tasks = ofSubject(all, bank.name);
   const { completedTaskCount, actualDurationMin, correctRate, practiceCount } = figuresOf(tasks);
   return {
-    abilityRate: percentRight(bank.questions, answersUpTo(call, bank, period.to)) ?? 0,
+    abilityRate: percentRight(bank.questions, answersUpTo(call, bank, period.to)),
     finishTaskCount: completedTaskCount,
     totalTaskCount: tasks.length,
     studyTimeMin: actualDurationMin,
@@ -41,18 +44,39 @@ function subjectData(call: Call, bank: Bank, period: Period, all: Task[]): Stage
   };
 }
 
-function workText(period: string, tasks: Task[]): string {
-  if (tasks.length === 0) return `${period}还没有学习记录。`;
+/** The answers in both subjects, whether the plan asked for them or not. */
+const answersIn = (call: Call, { from, to }: Period) =>
+  supervisedBanks
+    .flatMap(({ name }) => studyRecords(call).answers.where({ userOpenid: call.owner(), bank: name }))
+    .filter(({ day }) => from <= day && day <= to);
+
+function workText(call: Call, name: string, period: Period): string {
+  const tasks = tasksIn(call, period);
   const { completedTaskCount, actualDurationMin, practiceCount, correctRate } = figuresOf(tasks);
-  const practice = practiceCount > 0 ? `，刷题${practiceCount}道，正确率${correctRate}%` : '';
-  return `${period}安排了${tasks.length}项任务，你完成了${completedTaskCount}项，学习${actualDurationMin}分钟${practice}。`;
+  const done = [];
+  if (tasks.length > 0)
+    done.push(`安排了${tasks.length}项任务，你完成了${completedTaskCount}项，学习${actualDurationMin}分钟`);
+  if (practiceCount > 0) done.push(`刷题${practiceCount}道，正确率${correctRate}%`);
+  else {
+    const answers = answersIn(call, period);
+    const rate = toTenths(100 * (rightRate(answers) ?? 0));
+    if (answers.length > 0) done.push(`你自己练习了${answers.length}道题，正确率${rate}%`);
+  }
+  return `${name}${done.join('，') || '还没有学习记录'}。`;
 }
 
 function abilityText(subject: string, data: StageSubjectData | undefined): string {
   if (!data) return '';
   const { abilityRate, targetRate } = data;
+  if (abilityRate === undefined) return `${subject}学科能力还没有数据，先做一组练习吧。`;
   const verdict = abilityRate >= targetRate ? `已达到${targetRate}%的目标` : `目标是${targetRate}%，还要多练`;
   return `${subject}学科能力${abilityRate}%，${verdict}。`;
+}
+
+/** The lessons that are still open come first in the text about a stage that has ended. */
+function outcomeText(call: Call, stage: string): string {
+  const open = stage === currentStage(call) ? [] : openLessonsOf(call, (one) => one === stage);
+  return open.length > 0 ? `${stage}阶段未完成，还有${open.length}节课要补上：${namesOf(open)}。` : '';
 }
 
 function stageFigures(call: Call, stage: string): StageFigures {
@@ -64,7 +88,8 @@ function stageFigures(call: Call, stage: string): StageFigures {
   return {
     stageProgress: Math.min(100, Math.round((100 * passed) / daysOfStage)),
     aiSummary: generatedText([
-      workText(`${stage}阶段`, tasks),
+      outcomeText(call, stage),
+      workText(call, `${stage}阶段`, period),
       abilityText(mathBank.name, mathData),
       abilityText(logicBank.name, logicData),
     ]),
@@ -91,7 +116,7 @@ function weekReview(call: Call): WeekReview {
       bound.mode === 1 ? days.flatMap((day) => liveLessonOn(course, day) ?? []) : nextLessons(course, bound);
     return next.slice(0, goalsOfSubject).map(({ name }) => ({ subject: bound.subject, taskName: name }));
   });
-  const lastWeek = workText('上周', tasksIn(call, weekOf(DateAddDay(call.now, -7))));
+  const lastWeek = workText(call, '上周', weekOf(DateAddDay(call.now, -7)));
   return { reviewContent: generatedText([lastWeek, '新的一周，从下面这些课开始吧。']), taskItems };
 }
 

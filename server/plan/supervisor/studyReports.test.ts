@@ -223,6 +223,31 @@ it('reports a past stage and its weeks as they stood then', async () => {
   });
 });
 
+it('tells a member who was away for 13 weeks what is open, and calls unknown figures unknown', async () => {
+  await today(newcomer);
+  now = DateAddDay(now, 91);
+  newcomer = askingAs(service, '13800000005');
+  const plan = await today(newcomer);
+  expect(plan).toMatchObject({ newStage: 'D', oldStage: 'A', isOldStageOpen: true });
+  expect(plan.dayTask.taskReview).toMatch(/^前面阶段的课还未完成，先补上「整除与余数」「联言与选言」。/);
+  expect(await get(newcomer, 'dayTask/review/stage', { lastStage: 'A' })).toMatch(
+    /^A阶段未完成，还有2节课要补上：「整除与余数」「联言与选言」。\nA阶段安排了\d+项任务，你完成了0项.*\n数学学科能力还没有数据/,
+  );
+  const report = readStageFigures(await get(newcomer, 'dayTask/stage/getUserCurrentStageData'));
+  expect(report.mathData).toMatchObject({
+    abilityRate: undefined,
+    avgCorrectRate: undefined,
+    targetRate: 60,
+  });
+});
+
+it('reviews the week before the first plan by what the member has practised herself', async () => {
+  const review = async () => record(await get(newcomer, 'dayTask/review/weekly')).reviewContent;
+  expect(await review()).toContain('上周还没有学习记录。');
+  answer('整数与余数', '2026-03-08', [true, true, false]);
+  expect(await review()).toContain('上周你自己练习了3道题，正确率66.7%。');
+});
+
 it('gives the sample student her reviews, and a calendar whose longest run is broken by gaps', async () => {
   const { data } = await student(`POST ${root}/knowReview/pageByItems/1/12`);
   expect(list(record(data).records)).toHaveLength(9);

@@ -85,13 +85,14 @@ function summaryOf(call: Call, bank: Bank, week: Period): WeekSummaryItem[] {
   const after = answersUpTo(call, bank, week.to);
   return lessonsIn(tasks).map((lesson) => {
     const questions = questionsOn(bank, lesson.examPoints);
-    const baseRate = percentRight(questions, before) ?? 0;
-    const currentRate = percentRight(questions, after) ?? 0;
+    const baseRate = percentRight(questions, before);
+    const currentRate = percentRight(questions, after);
+    const areKnown = baseRate !== undefined && currentRate !== undefined;
     return {
       taskName: lesson.name,
       baseRate,
       currentRate,
-      rateChange: toTenths(currentRate - baseRate),
+      rateChange: areKnown ? toTenths(currentRate - baseRate) : undefined,
       studyTimeMin: figuresOf(tasks.filter((task) => lessonOf(task) === lesson)).actualDurationMin,
     };
   });

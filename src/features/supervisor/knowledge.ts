@@ -1,5 +1,5 @@
 // The knowledge graph and the weekly reviews, as the app and the service share them.
-import { listOf, number, shape, text } from '@/api/read';
+import { finite, listOf, number, shape, text } from '@/api/read';
 
 /** The levels are listed from the lowest to the highest. */
 export const masteryLevels = ['未掌握', '基础理解', '熟练应用', '已掌握'] as const;
@@ -9,8 +9,8 @@ const readPoint = shape({
   name: text,
   /** The point's mastery level. */
   tag: text,
-  /** A percentage. */
-  accuracy: number,
+  /** A percentage, or undefined as long as nothing has been answered. */
+  accuracy: finite,
   /** The number of questions that the member has answered. */
   count: number,
 });
@@ -19,7 +19,7 @@ const readSection = shape({
   title: text,
   /** The lesson's mastery level. */
   status: text,
-  accuracy: number,
+  accuracy: finite,
   doneCount: number,
   totalCount: number,
   items: listOf(readPoint),
@@ -51,7 +51,7 @@ export const readWeekFinishInfo = shape({
   historyReviewCount: number,
   totalActualDurationMin: number,
   /** A percentage. */
-  avgCorrectRate: number,
+  avgCorrectRate: finite,
   dayStats: listOf(shape({ liveTaskNames: text })),
 });
 export type WeekFinishInfo = ReturnType<typeof readWeekFinishInfo>;

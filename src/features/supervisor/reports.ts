@@ -1,13 +1,16 @@
 // The supervisor's reports on a stage, a week and a month, as the app and the service share them. Rates are percentages.
+// A rate is undefined as long as nothing has been answered.
 import { finite, listOf, maybe, number, shape, text } from '@/api/read';
 
+export const rateText = (rate: number | undefined): string => (rate === undefined ? '--' : `${rate}%`);
+
 const readSubjectData = shape({
-  abilityRate: number,
+  abilityRate: finite,
   finishTaskCount: number,
   totalTaskCount: number,
   studyTimeMin: number,
   targetRate: number,
-  avgCorrectRate: number,
+  avgCorrectRate: finite,
   practiceCount: number,
 });
 export type StageSubjectData = ReturnType<typeof readSubjectData>;
@@ -29,16 +32,16 @@ export const readWeekPlan = shape({
   totalQueCount: number,
   finishTaskCount: number,
   totalTaskCount: number,
-  avgCorrectRate: number,
+  avgCorrectRate: finite,
   mathWeekGoal: text,
   mathQueCount: number,
-  mathCorrectRate: number,
+  mathCorrectRate: finite,
   mathFinishTaskCount: number,
   mathTotalTaskCount: number,
   mathPoints: readLessonPoints,
   logicWeekGoal: text,
   logicQueCount: number,
-  logicCorrectRate: number,
+  logicCorrectRate: finite,
   logicFinishTaskCount: number,
   logicTotalTaskCount: number,
   logicPoints: readLessonPoints,
@@ -47,9 +50,9 @@ export type StageWeekPlan = ReturnType<typeof readWeekPlan>;
 
 const readSummaryItem = shape({
   taskName: text,
-  baseRate: number,
-  currentRate: number,
-  rateChange: number,
+  baseRate: finite,
+  currentRate: finite,
+  rateChange: finite,
   studyTimeMin: number,
 });
 export type WeekSummaryItem = ReturnType<typeof readSummaryItem>;

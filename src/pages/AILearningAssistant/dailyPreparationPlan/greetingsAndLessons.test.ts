@@ -26,6 +26,13 @@ it('greets with the day, the stage and the week, one at a time, and not again af
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 
+it('does not congratulate on a stage whose lessons are open', async () => {
+  const data = { dayTask: {}, stageChanged: true, oldStage: 'A', newStage: 'D', isOldStageOpen: true };
+  const { answer } = listen('generateDayTask', () => Response.json({ code: 200, data }));
+  const { screen } = await open({ answer, stored: { ...stored, stageVisible: '2026/03/10' } });
+  expect(screenText(screen.getByRole('dialog'))).toMatch(/A学习阶段未完成.*本阶段还有课程未完成/s);
+});
+
 it('finishes a lesson after a minute, and stops counting when another day is tapped', async () => {
   const { heard, answer } = listen('updateLiveData');
   const app = await open({ stored, answer });

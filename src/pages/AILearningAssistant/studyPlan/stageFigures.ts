@@ -25,7 +25,7 @@ export const weekOfSubject = (plan: StageWeekPlan, { key }: Subject) => ({
 });
 
 /** Returns the filled part of a ring. A rate above 1 is a percentage, and any other is a fraction already. */
-export function formatRate(rate: number): number {
+export function formatRate(rate = 0): number {
   const fraction = Math.max(0, Math.min(1, rate > 1 ? rate / 100 : rate));
   return Math.round(100 * fraction) / 100;
 }

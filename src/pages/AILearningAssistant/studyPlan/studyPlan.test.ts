@@ -43,6 +43,12 @@ it('names the present stage when the cached member record is from an earlier one
   expect(onScreen()).toMatch(/当前所处学习阶段\W*B阶段/);
 });
 
+it('shows no figures for an ability that is unknown', async () => {
+  await open({ signedIn: '13800000005' });
+  expect(onScreen()).toMatch(/数学学科能力还没有数据.*-- \| 学科能力/s);
+  expect(onScreen()).not.toContain('0%');
+});
+
 it('draws empty bars for a week in which nothing was planned', async () => {
   const data = { weekPlan: { practiceCount: 3, mathPoints: [{ taskName: '绝对值' }] } };
   await open({ answer: listen('getUserCurrentStageData', () => Response.json({ code: 200, data })).answer });
