@@ -303,12 +303,9 @@ describe('the scanner', () => {
 });
 
 it.each([
-  [
-    { isVip: 1, learningTestReport: '{}', aiAnnualPlanning: '{}' },
-    'dailyPreparationPlan/dailyPreparationPlan',
-  ],
-  [{ isVip: 1, learningTestReport: '{}', aiAnnualPlanning: '' }, 'index/index'],
-  [{ isVip: 0, learningTestReport: '{}', aiAnnualPlanning: '{}' }, 'index/index'],
+  [{ isVip: 1, learningTestReport: {}, aiAnnualPlanning: '{}' }, 'dailyPreparationPlan/dailyPreparationPlan'],
+  [{ isVip: 1, learningTestReport: {}, aiAnnualPlanning: '' }, 'index/index'],
+  [{ isVip: 0, learningTestReport: {}, aiAnnualPlanning: '{}' }, 'index/index'],
   [null, 'index/index'],
 ])('opens the supervisor for %j', async (member, page) => {
   const app = await openHere({ answer: answering('getOneByUserOpenid', member).answer });

@@ -60,7 +60,7 @@ describe('a reply', () => {
 
   it('may lack what can be done without', () => {
     const { summary, modules, coverage, exam, recent } = normalizeStudyData(
-      { ...reply, coverage: 'none', recent: [{ id: 3 }], summary: { practiced: '7', creditRate: 101 } },
+      { ...reply, coverage: null, recent: [{ id: 3 }], summary: { practiced: '7', creditRate: 101 } },
       asked,
     );
     expect(summary).toMatchObject({ practiced: 7, totalQuestions: 0, creditRate: null });

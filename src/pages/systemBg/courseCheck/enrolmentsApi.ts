@@ -1,6 +1,6 @@
 // The requests of the enrolment review.
 import { readPage } from '@/api/pages';
-import { flag, list, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
+import { flag, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
 import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { currentOwner } from '@/api/user';
@@ -34,7 +34,7 @@ const readCourse = shape({
   id: number,
   name: text,
   /** The service sends a list of pictures. The app keeps the address of the first one. */
-  courseImg: (sent) => text(sent) || text(record(list(sent)[0]).url),
+  courseImg: (sent) => (Array.isArray(sent) ? text(record(sent[0]).url) : text(sent)),
 });
 
 const readPackage = shape({ id: number, name: text, courseListDaos: listOf(readCourse) });

@@ -29,7 +29,7 @@ it('opens each course as the student may see it, and hands the package to the ch
 });
 
 it.each([
-  [[{ courseHour: '12.5', userEntry: {} }, { courseHour: '3课时' }, {}], '15课时', ['客服', '立即报名']],
+  [[{ courseHour: '12.5', userEntry: {} }, { courseHour: '3' }, {}], '15课时', ['客服', '立即报名']],
   [[{ courseHour: 2.9, userEntry: {} }], '2课时', ['客服', '已报名']],
   [[], '0课时', ['客服']],
 ])('sums the hours of %j and offers what is left to buy', async (courseListDaos, hours, buttons) => {

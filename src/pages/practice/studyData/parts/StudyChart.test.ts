@@ -1,5 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/vue';
-import { expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
+import { installStore, openStore, withExpiry } from '@/platform/storage';
 import StudyChart from './StudyChart.vue';
 
 /** A chart that fails when it is tapped. */
@@ -8,6 +9,9 @@ const ChartHost = {
   emits: ['error'],
   template: '<button :id="moduleParam.id" @click="$emit(\'error\')">图表</button>',
 };
+
+// The retry button asks whether the login has ended.
+beforeAll(async () => installStore(withExpiry(await openStore('charts'))));
 
 it('draws a chart that failed anew, under an id that no other chart has had', async () => {
   const show = () => render(StudyChart, { props: { option: {} }, global: { stubs: { ChartHost } } });
