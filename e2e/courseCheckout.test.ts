@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { expectAccessible, visit } from './journey';
+import { expectAccessible, tap, visit } from './journey';
 
 it('buys a package in the app store across a reload, and asks for a refund of a group order with photos', async () => {
   const phone = await visit('/pages/teach/courseMultipleDetail/courseMultipleDetail?id=156', {
@@ -40,4 +40,24 @@ it('buys a package in the app store across a reload, and asks for a refund of a 
   await page.getByText('同学已经帮我买了').waitFor();
   expect(await page.getByRole('heading', { name: '待处理' }).count()).toBe(1);
   await expectAccessible(phone);
+});
+
+it('delivers at the next start what was paid through Apple', async () => {
+  const { page, errors } = await visit('/pages/teach/courseDetails/courseDetails?id=202', {
+    signedIn: '13800000005',
+  });
+  await page.evaluate(() => localStorage.setItem('device', JSON.stringify({ profile: { platform: 'ios' } })));
+  await page.reload();
+  await page.route('**/verifyReceipt', (route) => route.abort());
+  await tap(page, '立即报名');
+  await page.getByText('苹果内购').waitFor();
+  await tap(page, '确认支付');
+  await page.getByText('支付结果尚未确认').waitFor();
+  await page.unroute('**/verifyReceipt');
+  const answer = page.waitForResponse('**/verifyReceipt');
+  await page.evaluate(() => (location.hash = '/pages/index/index'));
+  await page.reload();
+  expect(await (await answer).json()).toMatchObject({ code: 200 });
+  // The requests that were broken off.
+  errors.length = 0;
 });

@@ -24,12 +24,21 @@ async function startApp(): Promise<void> {
   document.body.addEventListener('touchstart', () => undefined, { passive: true });
   // The first page has the network to itself.
   setTimeout(fetchPictures, 2000);
+  setTimeout(deliverPurchases, 2000);
 }
 
 function fetchPictures(): void {
   import('./app/picturesAtHand').then(
     ({ keepPicturesAtHand }) => keepPicturesAtHand(),
     () => console.info('Icons are fetched as pages need them.'),
+  );
+}
+
+/** An in-app purchase whose receipt has not reached the store is paid, but not delivered. */
+function deliverPurchases(): void {
+  import('./features/orders/receipts').then(
+    ({ resendReceipts }) => resendReceipts(),
+    () => console.info('Open purchases are delivered at the next start.'),
   );
 }
 

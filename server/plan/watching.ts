@@ -80,6 +80,13 @@ export const progressIn = (call: Call, userOpenid: string, courseId: number) =>
     .map((progress) => ({ lookedAt: 0, ...progress }))
     .sort((one, other) => other.lookedAt - one.lookedAt);
 
+/** The names of the lessons that the student has started. A live class leaves no position, so it shows only here. */
+export const startedLessons = (call: Call, userOpenid: string, courseId: number): string[] =>
+  call
+    .records(lookRecords)
+    .where({ userOpenid, courseId })
+    .map(({ courseSection }) => courseSection);
+
 export function studiedCourse(call: Call) {
   const course = courseById(call.number('courseId')) ?? refuse('课程已下架', 404);
   mustStudy(call, course.id);

@@ -135,6 +135,18 @@ describe('buying a course', () => {
     });
   });
 
+  it('is not refunded after a live class', async () => {
+    const order = await student.buy(course);
+    await listed();
+    await student.ask('POST /plan/api/teach/userLookRecord/add', {
+      courseId: 202,
+      courseSection: '作业讲评',
+    });
+    await student.askRefund(order);
+    pass(2);
+    expect((await student.read(order)).refundStatus).toBe('已拒绝');
+  });
+
   it('is refunded once of two payments for a watched course', async () => {
     const orders = [await student.buy(course), await student.buy(bundle)];
     await listed();

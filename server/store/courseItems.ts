@@ -3,8 +3,8 @@ import { isCourseItem } from '@/features/orders/courseItem';
 import { isPaid, type OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { enrol, enrolments, isEnrolled } from '../plan/enrolment';
-import { isAt, progressIn } from '../plan/watching';
-import { lessonsOf } from '../samples/courses/catalogues';
+import { isAt, progressIn, startedLessons } from '../plan/watching';
+import { lessonsOf, type PlacedLesson } from '../samples/courses/catalogues';
 import type { Course } from '../samples/courses/courses';
 import { issueContract, withdrawContract } from '../system/contracts/contractRecords';
 import { itemKind } from './itemKinds';
@@ -29,7 +29,10 @@ function isOnlyPaidBy(call: Call, { id, userOpenid, orderSn }: StoredOrder, cour
 
 function hasWatchedPaidLesson(call: Call, userOpenid: string, course: Course): boolean {
   const watched = progressIn(call, userOpenid, course.id);
-  return lessonsOf(course, call.now).some((lesson) => !lesson.isTrial && watched.some(isAt(lesson)));
+  const started = startedLessons(call, userOpenid, course.id);
+  const isWatched = ({ lesson, ...position }: PlacedLesson) =>
+    watched.some(isAt(position)) || (lesson.sectionType === '直播' && started.includes(lesson.name));
+  return lessonsOf(course, call.now).some((placed) => !placed.isTrial && isWatched(placed));
 }
 
 itemKind('courses', {

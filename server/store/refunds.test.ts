@@ -1,6 +1,6 @@
 import { buyer, type Buyer, type Wish } from '@tests/buyer';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { listOf } from '@/api/read';
+import { listOf, record } from '@/api/read';
 import type { Order } from '@/features/orders/order';
 import { readOpenGroup } from '@/features/orders/product';
 import { accounts } from '../accounts';
@@ -150,6 +150,14 @@ describe('a group of three', () => {
     await starter.read(first);
     const told = service.store.of(notices).where({ userOpenid: first.userOpenid, msgTitle: '退款通知' });
     expect(told.map(({ msg }) => msg)).toEqual([expect.stringContaining('¥41')]);
+  });
+
+  it('tells its buyer of the refund when she opens nothing but the message centre', async () => {
+    const starter = member(2);
+    await starter.buy(starting);
+    pass(DAY);
+    const { data } = await starter.ask('GET /system/api/system/msgCenter/pageItems/1/10');
+    expect(record(data).records).toMatchObject([{ msgTitle: '退款通知', isRead: 1 }]);
   });
 
   it("goes on after the starter's refund, and stays complete after a later one", async () => {

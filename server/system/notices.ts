@@ -1,12 +1,9 @@
-// The message centre: its notices, and the list and the unread count that combine them with the conversations.
+// The notices in the accounts' message centres. The requests are handled in noticeCalls.ts.
 import { accounts } from '../accounts';
-import { calls, type Call } from '../call';
-import { isUnread, markAllRead } from '../chat/conversations';
-import { markRepliesRead, tutorChatsOf } from '../exam/answering/answerChats';
+import type { Call } from '../call';
 import { kind, type Stored } from '../records';
 import { sampleNotices } from '../samples/notices';
 import { timeText } from '../time';
-import { chatMessages, chatsOf } from './chat';
 
 export interface Notice extends Stored {
   userOpenid: string;
@@ -35,62 +32,3 @@ export function notify(call: Call, userOpenid: string, content: Content): void {
   const unread = { isRead: 1, isShow: 1, toPage: '', pageParam: null, createTime: timeText(call.now) };
   call.records(notices).add({ ...unread, ...content, userOpenid });
 }
-
-const noticesOf = (call: Call, userOpenid: string) =>
-  call
-    .records(notices)
-    .where({ userOpenid, isShow: 1 })
-    .sort((a, b) => b.createTime.localeCompare(a.createTime));
-
-export default calls({
-  'GET /api/system/msgCenter/getUnReadChatNum': (call) => {
-    const userOpenid = call.owner();
-    const conversations = [...chatsOf(call, userOpenid), ...tutorChatsOf(call, userOpenid)];
-    const unreadNotices = call.records(notices).where({ userOpenid, isRead: 1, isShow: 1 });
-    return unreadNotices.length + conversations.filter(isUnread).length;
-  },
-
-  'GET /api/system/msgCenter/pageItems/:page/:size': (call) => call.page(noticesOf(call, call.owner())),
-
-  // Notices and conversations between users are paged as one list, those with tutors as another.
-  'POST /api/system/msgCenter/pageByAppAllMsg': (call) => {
-    const userOpenid = call.owner();
-    const { records, current, pages } = call.page(
-      [
-        ...noticesOf(call, userOpenid).map((notice) => ({ time: notice.createTime, notice })),
-        ...chatsOf(call, userOpenid).map((chat) => ({ time: chat.sendTime, chat })),
-      ].sort((a, b) => b.time.localeCompare(a.time)),
-    );
-    const answers = call.page(tutorChatsOf(call, userOpenid));
-    return {
-      current,
-      msgPages: pages,
-      ansPages: answers.pages,
-      msgList: records.flatMap((one) => ('notice' in one ? [one.notice] : [])),
-      sessionList: records.flatMap((one) => ('chat' in one ? [one.chat] : [])),
-      ansList: answers.records,
-    };
-  },
-
-  // The app sends this after an essay job has moved. The move has stored its notice in its own transaction.
-  'POST /api/system/msgCenter/pushAndSaveMsgCenter': () => true,
-
-  'PUT /api/system/msgCenter/updateById': (call) =>
-    !!call.records(notices).change(call.owned(notices).id, {
-      ...(call.number('isRead') === 2 && { isRead: 2 }),
-      ...(call.has('isShow') && call.number('isShow') === 0 && { isShow: 0 }),
-    }),
-
-  'GET /api/system/msgCenter/updateIsReadStatus': (call) => {
-    const userOpenid = call.owner();
-    const msgType = call.text('msgType');
-    const isAll = msgType === 'all';
-    if (isAll || msgType === 'systemChat') {
-      const records = call.records(notices);
-      for (const { id } of records.where({ userOpenid, isRead: 1 })) records.change(id, { isRead: 2 });
-    }
-    if (isAll || msgType === 'jobChat') markAllRead(call.records(chatMessages), { toOpenid: userOpenid });
-    if (isAll) markRepliesRead(call, userOpenid);
-    return ['all', 'systemChat', 'jobChat'].includes(msgType);
-  },
-});
