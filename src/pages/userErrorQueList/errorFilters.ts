@@ -1,4 +1,4 @@
-// What the error book can be narrowed and sorted by: the words that the student picks, and what the service is sent for them.
+// The filters and sort orders of the error book, with the values that are sent to the service.
 import type { BankSubject } from '@/questions/bank/subjects';
 
 const corrections = new Map([

@@ -1,11 +1,11 @@
-// Walks through the filtered error book: each practice opens five entries that this walk has not shown yet. At the end it
-// begins again.
+// Chooses the entries of the next practice. Each practice gets five entries of the filtered error book that were not
+// shown before. After the last ones, it starts again from the beginning.
 import { list, text, type Json } from '@/api/read';
 import { nextErrorEntries } from '@/questions/books/errorReviewApi';
 import { errorEntryKey } from '@/questions/books/errorReviewKit';
 
 interface Asked {
-  /** 0: practised, 1: recited. */
+  /** In mode 0, the entries are practised. In mode 1, they are recited. */
   mode: 0 | 1;
   courseType: string;
   subject: string;
@@ -15,7 +15,7 @@ interface Asked {
 export class ErrorWalk {
   private readonly shown = new Set<string>();
 
-  /** A review has opened these entries. After reciting, the walk begins anew. */
+  /** Notes the entries that a review has opened. After reciting, the next practice starts from the beginning. */
   follow({ mode, courseType, queIdList }: Json): void {
     if (mode !== 0) return this.restart();
     for (const entry of list(queIdList))
@@ -26,7 +26,7 @@ export class ErrorWalk {
     this.shown.clear();
   }
 
-  /** The argument of the review's page; its list is empty when the filter leaves nothing. */
+  /** Returns the argument for the review's page. Its list is empty if no entry matches the filter. */
   async next(asked: Asked): Promise<Json> {
     if (asked.mode === 1) this.restart();
     const batch = await nextErrorEntries(asked, this.shown, asked.queReqDto.userOpenid);
