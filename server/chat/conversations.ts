@@ -55,6 +55,10 @@ export function lastMessage(
   return records.find({ sessionIds, toOpenid: fromOpenid, isRead: UNREAD }) ?? last;
 }
 
+/** The time at which a list shows the conversation. */
+export const sendTimeOf = ({ createTime }: Session, last: Message | undefined): string =>
+  last ? timeText(new Date(arrivalOf(last))) : createTime;
+
 /** A conversation as it is sent to the app, with both sides' current names and pictures and its last message. */
 export function described<Own extends Session>(call: Call, session: Own, last: Message | undefined) {
   const [from, to] = [session.fromOpenid, session.toOpenid].map((userOpenid) =>
@@ -69,13 +73,14 @@ export function described<Own extends Session>(call: Call, session: Own, last: M
     toAvatar: to?.avatar ?? '',
     toCid: cidFor(call, to),
     detailDao: last ? asSent(last) : null,
-    sendTime: last ? timeText(new Date(arrivalOf(last))) : session.createTime,
+    sendTime: sendTimeOf(session, last),
   };
 }
 
 type Described = ReturnType<typeof described<Session>>;
 
-export const latestFirst = (a: Described, b: Described) => b.sendTime.localeCompare(a.sendTime);
+export const latestFirst = (a: { sendTime: string }, b: { sendTime: string }) =>
+  b.sendTime.localeCompare(a.sendTime);
 
 /** The app uses the same rule to show a conversation's unread dot. */
 export const isUnread = ({ detailDao, fromOpenid }: Described) =>

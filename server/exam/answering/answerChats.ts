@@ -64,18 +64,25 @@ export const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerS
 ]);
 export const answerMessages = kind<AnswerMessage>('answerMessage', sampleAnswerMessages, [
   'sessionIds',
-  'toOpenid',
+  ['toOpenid', 'isRead', 'sessionIds'],
 ]);
 
-/** A conversation as it is sent to the app. `unreadNum` counts the unread messages to the caller. */
-export function withLastMessage(call: Call, session: AnswerSession) {
-  const { sessionIds, chatType } = session;
+/**
+ * Returns the function that describes conversations as they are sent to the app. `unreadNum` counts the unread messages
+ * to the caller. They are counted once for a whole list, because a tutor has thousands of conversations.
+ */
+export function withLastMessage(call: Call) {
   const messages = call.records(answerMessages);
-  return {
+  const unread = messages.tally(
+    { toOpenid: call.account.userOpenid, isRead: UNREAD },
+    { by: 'sessionIds', sum: 'isRead' },
+  );
+  const unreadNums = new Map(unread.map(({ name, count }) => [name, count]));
+  return (session: AnswerSession) => ({
     ...described(call, session, lastMessage(messages, session)),
-    ...(chatType === WITH_AI && { toName: answerBot.name }),
-    unreadNum: messages.where({ sessionIds, toOpenid: call.account.userOpenid, isRead: UNREAD }).length,
-  };
+    ...(session.chatType === WITH_AI && { toName: answerBot.name }),
+    unreadNum: unreadNums.get(session.sessionIds) ?? 0,
+  });
 }
 
 /** The conversation that the call names by `sessionIds`. Only its two parties get it; staff are no exception. */
@@ -91,7 +98,7 @@ export const tutorChatsOf = (call: Call, fromOpenid: string) =>
   call
     .records(answerSessions)
     .where({ fromOpenid, chatType: WITH_TUTOR })
-    .map((session) => withLastMessage(call, session))
+    .map(withLastMessage(call))
     .filter(({ endChat, unreadNum }) => endChat === 0 || unreadNum > 0)
     .sort(latestFirst);
 
@@ -155,7 +162,7 @@ function historyOf(call: Call, fromOpenid: string) {
   const oldestFirst = call.records(answerSessions).where({ fromOpenid }).reverse();
   return [...new Map(oldestFirst.map((session) => [session.isTopic, session])).values()]
     .filter(({ isHidden }) => !isHidden)
-    .map((session) => withLastMessage(call, session))
+    .map(withLastMessage(call))
     .sort((a, b) => latestFirst(a, b) || b.id - a.id);
 }
 
@@ -182,14 +189,13 @@ export default calls({
   },
 
   'POST /api/exam/aiAnswerAueChatSession/add': (call) =>
-    withLastMessage(
-      call,
+    withLastMessage(call)(
       call.text('toOpenid') === answerBot.openid ? beginWithAi(call) : beginWithTutor(call, randomUUID()),
     ),
 
   'POST /api/exam/aiAnswerAueChatSession/addSession': (call) => {
     const { isTopic } = topicOf(call)[0] ?? refuse('会话不存在', 404);
-    const session = withLastMessage(call, beginWithTutor(call, isTopic));
+    const session = withLastMessage(call)(beginWithTutor(call, isTopic));
     return { ...session, ifNew: !session.detailDao };
   },
 
@@ -197,7 +203,7 @@ export default calls({
     call.page(historyOf(call, call.owner('fromOpenid'))),
 
   'GET /api/exam/aiAnswerAueChatSession/getByFromAndIsTopic': (call) =>
-    topicOf(call).map((session) => withLastMessage(call, session)),
+    topicOf(call).map(withLastMessage(call)),
 
   'GET /api/exam/aiAnswerAueChatSession/hideSessionByOpenid': (call) => {
     for (const { id } of topicOf(call)) call.records(answerSessions).change(id, { isHidden: true });

@@ -1,8 +1,9 @@
 // A student's live conversation with a tutor: its socket, its end, and the tutor's workbench with its figures.
 import { AWAY, readSubject, REVOKED, subjectNames, WITH_TUTOR } from '@/features/chat/conversations';
 import { sum } from '@/utils/lists';
+import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
-import { asSent, latestFirst, refuseClosed } from '../../chat/conversations';
+import { asSent, lastMessage, latestFirst, refuseClosed, sendTimeOf } from '../../chat/conversations';
 import { envelope, relay, revoke, saidIn } from '../../chat/messages';
 import { hearing } from '../../sockets';
 import {
@@ -29,25 +30,36 @@ const ownTutor = (call: Call, name: string): Tutor =>
 const sessionsOf = (call: Call, { tchOpenid }: Tutor) =>
   call.records(answerSessions).where({ toOpenid: tchOpenid, chatType: WITH_TUTOR });
 
-/** A conversation with the sides swapped, so that the tutor is the "from" side. */
-function forTutor(call: Call, session: AnswerSession) {
-  const { sessionIds, fromOpenid, toOpenid } = session;
-  const row = withLastMessage(call, { ...session, fromOpenid: toOpenid, toOpenid: fromOpenid });
+/**
+ * Those of the tutor's conversations that are wanted, latest first. The sides are swapped, so that the tutor is the "from"
+ * side.
+ */
+function workbenchSessions(call: Call, isWanted: (session: AnswerSession) => boolean): AnswerSession[] {
   const messages = call.records(answerMessages);
-  // The row shows what the student asked, not the away note that followed it.
-  const asked = messages.find({ sessionIds })?.role === '' && messages.find({ sessionIds, fromOpenid });
-  return asked ? { ...row, detailDao: asSent(asked) } : row;
+  return sessionsOf(call, ownTutor(call, 'fromOpenid'))
+    .map((session) => ({ ...session, fromOpenid: session.toOpenid, toOpenid: session.fromOpenid }))
+    .filter(isWanted)
+    .map((session) => ({ session, sendTime: sendTimeOf(session, lastMessage(messages, session)) }))
+    .sort(latestFirst)
+    .map(({ session }) => session);
 }
 
-const workbenchRows = (call: Call) =>
-  sessionsOf(call, ownTutor(call, 'fromOpenid'))
-    .map((session) => forTutor(call, session))
-    .sort(latestFirst);
+function workbenchRows(call: Call, sessions: AnswerSession[]) {
+  const messages = call.records(answerMessages);
+  return sessions.map(withLastMessage(call)).map((row) => {
+    const { sessionIds, toOpenid: student } = row;
+    // The row shows what the student asked, not the away note that followed it.
+    const asked =
+      messages.find({ sessionIds })?.role === '' && messages.find({ sessionIds, fromOpenid: student });
+    return asked ? { ...row, detailDao: asSent(asked) } : row;
+  });
+}
 
 function figuresOf(call: Call, tutor: Tutor) {
+  const messages = call.records(answerMessages);
   const talks = sessionsOf(call, tutor).map(({ sessionIds, endChat }) => {
     // The away note has no role, so it counts for neither side. The newest message comes first.
-    const written = call.records(answerMessages).where({ sessionIds });
+    const written = messages.where({ sessionIds });
     const roles = written.flatMap(({ role, isRead }) => (role && isRead !== REVOKED ? [role] : []));
     return { isSolved: roles.includes('老师'), isWaiting: endChat === 0 && roles[0] === '学生' };
   });
@@ -78,15 +90,21 @@ export default calls({
   'POST /api/exam/aiAnswerAueChatSession/pageByTchFrom/:page/:size': (call) => {
     const name = call.text('toName').trim();
     const state = call.has('endChat') ? call.number('endChat') : -1;
-    return call.page(
-      workbenchRows(call).filter(
-        ({ toName, endChat }) => toName.includes(name) && (state < 0 || endChat === state),
-      ),
+    const students = call.records(accounts);
+    const isNamed = (userOpenid: string) => !name || !!students.find({ userOpenid })?.nickName.includes(name);
+    const found = workbenchSessions(
+      call,
+      ({ endChat, toOpenid }) => (state < 0 || endChat === state) && isNamed(toOpenid),
     );
+    const { records, ...paging } = call.page(found);
+    return { ...paging, records: workbenchRows(call, records) };
   },
 
   'GET /api/exam/aiAnswerAueChatSession/getListByFromAndToOpenId': (call) =>
-    workbenchRows(call).filter(({ toOpenid }) => toOpenid === call.text('toOpenid')),
+    workbenchRows(
+      call,
+      workbenchSessions(call, ({ toOpenid }) => toOpenid === call.text('toOpenid')),
+    ),
 
   // Students ask this, and name the subject as their conversation does: "math" or "logic".
   'GET /api/exam/aiAnswerQueTeacher/getByOpenidAndSubject': (call) => {
