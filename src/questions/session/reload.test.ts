@@ -1,11 +1,13 @@
 // What a reload shows after a hand-in, on every road to a report.
 import type { ExamPointPick } from '@/features/supervisor/dayTask';
 import { practiceUrl } from '@/features/supervisor/supervisorPages';
+import { installStore, openStore } from '@/platform/storage';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { openApp, student, teacher, type App } from '@tests/openApp';
 import { screenText } from '@tests/screenText';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { keepCopy, readCopy } from './reloadCopy';
 
 /** Letters are typed, all else is tapped. */
 async function press(app: App, ...names: (string | RegExp)[]) {
@@ -159,4 +161,15 @@ it('starts nothing in place of a report that the phone no longer has', async () 
   const at = pageUrl('/pages/practice/answerQue/answerQue', { ...chapterOf(1, firstExam), copy: 'gone' });
   const { screen } = await openApp({ at, signedIn: teacher });
   expect(screen.getByText('本机已没有这次练习的报告，请返回查看做题记录')).toBeTruthy();
+});
+
+it('keeps the last five copies, also when the oldest is updated', async () => {
+  installStore(await openStore(crypto.randomUUID()));
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const [second, id] of ['a', 'b', 'c', 'd', 'e', 'a', 'f'].entries()) {
+    vi.setSystemTime(1000 * second);
+    keepCopy('u1', id, { id });
+  }
+  expect(['a', 'b', 'c', 'd', 'e', 'f'].filter((id) => readCopy('u1', id)).join('')).toBe('acdef');
 });

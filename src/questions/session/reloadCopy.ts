@@ -16,13 +16,18 @@ const keyOf = (userOpenid: string, id: string): CopyKey => ownedKey('practice:co
 export const readCopy = (userOpenid: string, id: string): Json | undefined =>
   storage.get(keyOf(userOpenid, id));
 
-/** Keeps the copy, and removes the oldest one if there are too many. */
+/** Keeps the copy. A new one replaces the oldest if there are too many. */
 export function keepCopy(userOpenid: string, id: string, copy: Json): void {
-  storage.set(keyOf(userOpenid, id), { ...copy, savedAt: Date.now() });
+  const key = keyOf(userOpenid, id);
+  if (!storage.keys().includes(key)) makeRoom();
+  storage.set(key, { ...copy, savedAt: Date.now() });
+}
+
+function makeRoom(): void {
   const newestFirst = storage
     .keys()
     .filter(isCopyKey)
     .map((key) => ({ key, savedAt: number(storage.get(key)?.savedAt) }))
     .sort((one, other) => other.savedAt - one.savedAt);
-  for (const { key } of newestFirst.slice(mostCopies)) storage.remove(key);
+  for (const { key } of newestFirst.slice(mostCopies - 1)) storage.remove(key);
 }
