@@ -9,6 +9,7 @@ it.each([
   ['/pages/practiceNew/practiceNew', '11 | 分钟 | 学习时长', '0 | 分钟 | 学习时长'],
   ['/pages/practice/studyData/studyData', '今日：数学4题', '03.09：数学4题，逻辑4题；今日：数学0题'],
   ['/pages/practice/practiceRank/practiceRank', '12 | 林知夏 | 8', '300+ | 林知夏 | 0'],
+  ['/pages/AILearningAssistant/studyCheckIn/studyCheckIn', '[3月9日，今天', '[3月10日，今天'],
   ['/pages/systemBg/earlyClock/earlyClock', '打卡完成情况（13/23）', '打卡完成情况（0/23）'],
 ])('%s is right again when midnight passes', async (at, before, after) => {
   const signedIn = at.includes('systemBg') ? administrator : student;

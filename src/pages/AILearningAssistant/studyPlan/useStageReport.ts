@@ -1,10 +1,11 @@
 // The stage and the week on screen. Responses are kept by stage and week, so a late one never shows under another.
 import { useLoaded } from '@/api/loaded';
+import { useToday } from '@/components/time/useToday';
 import { stages } from '@/features/supervisor/member';
 import { loadMember } from '@/features/supervisor/memberRecord';
 import { toast } from '@/platform/dialogs';
-import { DateAddDay, FirstDayInThisWeek, formatTime2 } from '@/utils/dateUtils';
-import { computed, ref } from 'vue';
+import { DateAddDay, FirstDayInThisWeek, formatTime1, formatTime2 } from '@/utils/dateUtils';
+import { computed, ref, watch } from 'vue';
 import { fetchStageReport, fetchStageWeek } from './studyPlanApi';
 
 export function useStageReport() {
@@ -12,7 +13,8 @@ export function useStageReport() {
   /** The past stage on screen. It is undefined while the current stage is shown. */
   const pastStage = ref<string>();
   const weeksBack = ref(0);
-  const monday = computed(() => DateAddDay(FirstDayInThisWeek(new Date()), -7 * weeksBack.value));
+  const today = useToday(formatTime1);
+  const monday = computed(() => DateAddDay(FirstDayInThisWeek(today.value), -7 * weeksBack.value));
 
   async function fetchReport(stage: string | undefined) {
     currentStage.value = (await loadMember())?.currentStage ?? '';
@@ -39,6 +41,11 @@ export function useStageReport() {
     weeksBack.value -= by;
     if (weeksBack.value > 0) await earlierWeek.load(formatTime2(monday.value), pastStage.value !== undefined);
   }
+
+  watch(today, () => {
+    weeksBack.value = 0;
+    return report.retry();
+  });
 
   return { currentStage, pastStage, monday, report, week, selectStage, stepWeek };
 }
