@@ -25,8 +25,6 @@ import {
 const openPlan = service(planUrl, { login: false });
 const plan = service(planUrl);
 
-export { addStudyTime } from './studyTime';
-
 export const pageSizes = { category: 10, free: 8, mine: 15 };
 
 export async function fetchCourse(id: string): Promise<Course> {

@@ -79,3 +79,29 @@ it('keeps the minutes of a live class whose request fails, and sends them with t
   expect(unsent()).toEqual([]);
   expect(await studied()).toBe(before + 92);
 });
+
+it('keeps the time that was studied without a network on the day on which it was studied', async () => {
+  const { bodies, answer } = listen('studyRecord/add');
+  const app = await openApp({
+    at: '/pages/teach/myCourse/myCourse',
+    signedIn: student,
+    now: '2026-03-09 20:00',
+    answer,
+  });
+  const openClassroom = async () => {
+    await push('/pages/teach/classroomDetail/classroomDetail?id=101');
+    await app.settle();
+  };
+  await openClassroom();
+  setDevice({ network: 'none' });
+  await app.tap('直播课');
+  await app.tap('本周答疑');
+  await app.pass(30 * 60_000);
+  await app.userBack();
+  await app.userBack();
+  await app.pass(12 * 3600_000);
+  setDevice({ network: 'wifi' });
+  await openClassroom();
+  const endedAt = at('2026-03-09T20:30');
+  expect(bodies).toMatchObject([{ learnTime: 30, studyDate: '2026-03-09', endedAt }]);
+});

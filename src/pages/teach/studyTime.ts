@@ -84,9 +84,3 @@ let sending = Promise.resolve();
 
 /** Never rejects. Periods that could not be sent are sent by the next call. */
 export const sendStudyTime = (owner: string): Promise<void> => (sending = sending.then(() => sendAll(owner)));
-
-/** Adds minutes that have just passed. */
-export function addStudyTime(owner: string, minutes: number): Promise<void> {
-  keepStudyTime(owner, Date.now() - minutes * minute);
-  return sendStudyTime(owner);
-}
