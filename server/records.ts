@@ -44,25 +44,23 @@ interface Row {
   value: string;
 }
 
+type Prepare = (query: string) => Database.Statement;
+
 /** The records of one kind. Lists begin with the newest record, and every read returns a copy. */
 export class Records<T extends Stored> {
-  private readonly database: Database.Database;
+  private readonly prepare: Prepare;
   private readonly table: string;
 
-  constructor(database: Database.Database, { name, lookups }: Kind<T>, samples: () => T[]) {
-    this.database = database;
+  constructor(prepare: Prepare, { name, lookups }: Kind<T>, samples: () => T[]) {
+    this.prepare = prepare;
     this.table = `"${name}"`;
-    const known = database
-      .prepare('select name from sqlite_master where tbl_name = ?')
-      .raw()
-      .all(name)
-      .flat();
+    const known = prepare('select name from sqlite_master where tbl_name = ?').raw().all(name).flat();
     if (!known.includes(name)) this.create(samples());
     for (const lookup of lookups) {
       const members = typeof lookup === 'string' ? [lookup] : lookup;
       const index = `${name} by ${members.join(', ')}`;
       if (!known.includes(index))
-        database.exec(`create index "${index}" on ${this.table} (${members.map(member).join(', ')})`);
+        prepare(`create index "${index}" on ${this.table} (${members.map(member).join(', ')})`).run();
     }
   }
 
@@ -86,13 +84,13 @@ export class Records<T extends Stored> {
     const [conditions, values] = this.matching(match);
     const figures = `${member(by)} as name, sum(${member(sum)}) as sum, count(*) as count`;
     const query = `select ${figures} from ${this.table} ${conditions} group by name`;
-    return this.database.prepare(query).all(...values) as Tally[];
+    return this.prepare(query).all(...values) as Tally[];
   }
 
   add(value: Omit<T, 'id'>): T {
-    const { lastInsertRowid } = this.database
-      .prepare(`insert into ${this.table} (value) values (?)`)
-      .run(JSON.stringify(value));
+    const { lastInsertRowid } = this.prepare(`insert into ${this.table} (value) values (?)`).run(
+      JSON.stringify(value),
+    );
     return this.read({ id: Number(lastInsertRowid), value: JSON.stringify(value) });
   }
 
@@ -101,7 +99,7 @@ export class Records<T extends Stored> {
     const before = this.get(id);
     if (!before) return undefined;
     const after = { ...before, ...change };
-    this.database.prepare(`update ${this.table} set value = ? where id = ?`).run(JSON.stringify(after), id);
+    this.prepare(`update ${this.table} set value = ? where id = ?`).run(JSON.stringify(after), id);
     return after;
   }
 
@@ -112,22 +110,23 @@ export class Records<T extends Stored> {
   }
 
   remove(id: number): boolean {
-    return this.database.prepare(`delete from ${this.table} where id = ?`).run(id).changes > 0;
+    return this.prepare(`delete from ${this.table} where id = ?`).run(id).changes > 0;
   }
 
   /** Removes the records in which one of these members has the value. */
   removeNaming(members: string[], value: string): void {
-    this.database
-      .prepare(`delete from ${this.table} where ? in (${members.map(member).join(', ')})`)
-      .run([value]);
+    // Parsing every record would take seconds, so SQL first looks for the value's text.
+    this.prepare(
+      `delete from ${this.table} where instr(value, ?) and ? in (${members.map(member).join(', ')})`,
+    ).run([JSON.stringify(value), value]);
   }
 
   private create(samples: T[]): void {
     // With autoincrement, the id of a deleted record is never used again.
-    this.database.exec(
+    this.prepare(
       `create table ${this.table} (id integer primary key autoincrement, value text not null)`,
-    );
-    const insert = this.database.prepare(`insert into ${this.table} (id, value) values (?, ?)`);
+    ).run();
+    const insert = this.prepare(`insert into ${this.table} (id, value) values (?, ?)`);
     for (const sample of samples) insert.run(sample.id, JSON.stringify(sample));
   }
 
@@ -141,7 +140,7 @@ export class Records<T extends Stored> {
   }
 
   private select(rest: string, values: Plain[]): T[] {
-    const rows = this.database.prepare(`select id, value from ${this.table} ${rest}`).all(...values);
+    const rows = this.prepare(`select id, value from ${this.table} ${rest}`).all(...values);
     return (rows as Row[]).map((row) => this.read(row));
   }
 
@@ -158,6 +157,7 @@ const dataVersion = 1;
 
 export class RecordStore {
   private readonly database: Database.Database;
+  private readonly prepared = new Map<string, Database.Statement>();
   private readonly now: () => Date;
   private hasErased = false;
 
@@ -175,8 +175,15 @@ export class RecordStore {
   }
 
   of<T extends Stored>(which: Kind<T>): Records<T> {
-    return new Records(this.database, which, () => which.samples(this.now(), this));
+    return new Records(this.prepare, which, () => which.samples(this.now(), this));
   }
+
+  /** SQLite takes longer to compile a short query than to run it, so each is compiled once. */
+  private readonly prepare: Prepare = (query) => {
+    const known = this.prepared.get(query) ?? this.database.prepare(query);
+    this.prepared.set(query, known);
+    return known;
+  };
 
   /** The records of every kind, by its name. Samples that had not been made yet are made now. */
   all(): Map<string, Records<Stored>> {
