@@ -27,7 +27,7 @@ export interface Message extends Stored {
   isRead: number;
   /** The sender's clock, in ms. */
   createTimer: number;
-  /** The service's clock, in ms. Only messages that came over a socket have it. */
+  /** The service's clock, in ms. Sample messages and those of earlier versions lack it. */
   arrivedAt?: number;
 }
 

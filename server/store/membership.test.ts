@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { readPage } from '@/api/pages';
 import { record } from '@/api/read';
 import { readAllowance } from '@/features/chat/allowance';
-import { answerBot, WITH_AI, WITH_TUTOR } from '@/features/chat/conversations';
+import { answerBot, WITH_TUTOR } from '@/features/chat/conversations';
 import { readOrder, type Order } from '@/features/orders/order';
 import { asking, askingAs, type Ask } from '../asking';
 import { allowances } from '../exam/answering/allowance';
@@ -56,11 +56,23 @@ async function refund({ id }: Order): Promise<void> {
 
 const said = { sessionIds: 'a', fromName: '', toName: '', content: '', type: 1, isRead: 1, remarks: {} };
 
-/** Stores questions to the AI, as its chat does. */
-function ask(count: number): void {
-  const sides = { fromOpenid: 'qrv100005', toOpenid: answerBot.openid, chatType: WITH_AI, role: '' } as const;
-  for (let turn = 0; turn < count; turn++)
-    service.store.of(answerMessages).add({ ...said, ...sides, createTimer: now.getTime() });
+/** Asks the AI from a phone with a wrong clock, which dates every question to another day, long ago. */
+async function ask(count: number): Promise<void> {
+  await read();
+  const chat = { toOpenid: answerBot.openid, subject: 'math' };
+  const { sessionIds } = record((await buyer('POST /exam/api/exam/aiAnswerAueChatSession/add', chat)).data);
+  for (let day = 1; day <= count; day++) {
+    const question = {
+      sessionIds,
+      fromOpenid: 'qrv100005',
+      type: 1,
+      content: '为什么？',
+      createTimer: day * DAY,
+    };
+    expect(await buyer('POST /exam/api/exam/aiAnswerQueChatDetail/add', question)).toMatchObject({
+      code: 200,
+    });
+  }
 }
 
 function answerAsTutor(): void {
@@ -107,14 +119,14 @@ describe('a purchase', () => {
   });
 
   it.each<[string, string, () => unknown]>([
-    ['退款成功', "the day's free uses", () => [ask(3), pass(DAY), ask(3)]],
-    ['已拒绝', 'one question more on a day', () => [ask(3), pass(DAY), ask(4)]],
+    ['退款成功', "the day's free uses", async () => [await ask(3), pass(DAY), await ask(3)]],
+    ['已拒绝', 'one question more on a day', async () => [await ask(3), pass(DAY), await ask(4)]],
     ['已拒绝', 'an answer by a tutor', () => answerAsTutor()],
   ])('has its refund end as %s after %s', async (refundStatus, _, use) => {
-    ask(3);
+    await ask(3);
     pass(DAY);
     const order = await buy();
-    use();
+    await use();
     await refund(order);
     expect((await buyer(`GET /store/api/order/detail/getById/${order.id}`)).data).toMatchObject({
       refundStatus,
@@ -123,7 +135,7 @@ describe('a purchase', () => {
 
   it('can be refunded before its own days have begun, but then not the period that was used', async () => {
     const first = await buy();
-    ask(9);
+    await ask(9);
     const second = await buy(week);
     await refund(second);
     expect(await daysLeft()).toBe(30);

@@ -12,6 +12,7 @@ import type { OrderItem } from '@/features/orders/order';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
 import { refuse, type Call } from '../call';
+import { arrivalOf } from '../chat/conversations';
 import { addMemberDays, allowanceOf, forToday, removeMemberDays } from '../exam/answering/allowance';
 import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
 import { essayConfigs } from '../exam/essays/essayConfig';
@@ -43,10 +44,10 @@ function isUsed(call: Call, { id, userOpenid, productAttr, paidAt }: StoredOrder
   const start = allowance.orderIds?.includes(id)
     ? DateAddDay(new Date(allowance.endTimer), -planDays(productAttr)).getTime()
     : (paidAt ?? 0);
-  const isOfOrder = ({ createTimer }: AnswerMessage) => createTimer >= start;
+  const isOfOrder = (message: AnswerMessage) => arrivalOf(message) >= start;
   const messages = call.records(answerMessages);
   const questions = messages.where({ toOpenid: answerBot.openid, fromOpenid: userOpenid });
-  const days = grouped(questions, ({ createTimer }) => formatTime2(new Date(createTimer)));
+  const days = grouped(questions, (message) => formatTime2(new Date(arrivalOf(message))));
   // What a new day brings to every account.
   const { num: freeUses } = forToday(call, { ...allowance, day: undefined });
   return (

@@ -58,9 +58,10 @@ function addToAiConversation(call: Call, sessionIds: string): number {
   if (known) return known.id;
   const sides = { fromName: from.name, toOpenid: to.openid, toName: to.name };
   const said = isAnswer ? answer(call) : question(call);
+  const arrivedAt = call.now.getTime();
   return call
     .records(answerMessages)
-    .add({ ...identity, ...sides, ...said, chatType: WITH_AI, isRead: READ, role: '' }).id;
+    .add({ ...identity, ...sides, ...said, arrivedAt, chatType: WITH_AI, isRead: READ, role: '' }).id;
 }
 
 /** The student's app asks for this message in the tutor's name, so the service writes the sentence itself, and once. */
