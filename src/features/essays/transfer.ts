@@ -38,6 +38,13 @@ export const transferNoticeTexts = {
     `您转让的简批作业ID${jobId}的请求已被对方拒绝，作业已退回“我的批改”，请按时完成批改`,
 };
 
+/** The list in which the reader of a notice finds the request that it is about. */
+export function listOfNotice(msg: string) {
+  if (msg.endsWith('已转让成功')) return { tab: '我的转出', state: '已转让' } as const;
+  if (msg.includes('已被对方拒绝')) return { tab: '我的转出', state: '已退回' } as const;
+  return { tab: '我的转入', state: '转让中' } as const;
+}
+
 export const unknownTeacherText = '未查询到该教师，请检查输入是否有误！';
 export const beingTransferredText = '当前作业订单正在转让中';
 

@@ -6,6 +6,7 @@ import { checkAdmitted, enterCourse, openCourseDetails } from '@/features/lesson
 import { toast } from '@/platform/dialogs';
 import { push } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
+import { pageUrl } from '@/utils/pageUrl';
 import { noticeType, staffNotices, type Notice } from './messageItems';
 
 const transferRecord = '/pages/systemBg/jobTransferRecord/jobTransferRecord';
@@ -44,7 +45,7 @@ async function follow(notice: Notice): Promise<unknown> {
     case noticeType.essay:
       return openEssayPage(notice);
     case noticeType.transfer:
-      return !isStudent() && push(transferRecord);
+      return !isStudent() && push(pageUrl(transferRecord, { notice: notice.msg }));
     case noticeType.contract:
       return isSignedInOrTold('请先登录') && push('/pages/contract/myContract/myContract');
     default:

@@ -10,6 +10,7 @@ import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { administrator, openApp, teacher, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it } from 'vitest';
+import { transferNoticeTexts } from '@/features/essays/transfer';
 import { toolRoute } from '@/features/staff/staffPages';
 
 const open = (tool: string, options: AppOptions = {}) =>
@@ -57,12 +58,10 @@ describe('order pages', () => {
   it('filters and pages the simple orders, and stops taking at the quota', async () => {
     const takes = listen('grabWrok');
     const app = await open('onlineSimpleOrder', { answer: takes.answer });
-    await app.pass(300);
     await app.tap('下一页');
     expect(orderCount(app)).toBe(2);
     await app.tap('请选择简批作业年份');
     await app.tap('2026年真题');
-    await app.pass(300);
     await app.tap('查找');
     shows(app, '共3条数据');
 
@@ -74,18 +73,17 @@ describe('order pages', () => {
     expect([orderCount(app), takes.heard.length]).toEqual([1, 2]);
   });
 
-  it('searches the simple orders once a running load has ended', async () => {
+  it('searches the simple orders for the chosen year while another page loads', async () => {
     let release = () => {};
     const held = new Promise<Response>((resolve) => (release = () => resolve(Response.json({ code: 500 }))));
     const loads = listen('pageSimpleJobList', () => (loads.heard.length === 2 ? held : undefined));
     const app = await open('onlineSimpleOrder', { answer: loads.answer });
-    await app.pass(500);
     await app.tap('下一页');
     await app.tap('请选择简批作业年份');
     await app.tap('2026年真题');
     await app.tap('查找');
     release();
-    await app.pass(300);
+    await app.settle();
     shows(app, '共3条数据');
   });
 
@@ -136,11 +134,10 @@ describe('order pages', () => {
     expect(app.screen.queryByText('暂时还没有订单') !== null).toBe(isEmptied);
   });
 
-  it('never shows the old list under a tab whose load the cool-down refused', async () => {
+  it('loads the other fine list at once, and grabs from it', async () => {
     const app = await open('onlineOrder');
     await app.tap('可抢订单');
-    shows(app, '操作太频繁啦，慢一点哦~');
-    expect(orderCount(app)).toBe(0);
+    expect(orderCount(app)).toBe(2);
     await takeFirst(app);
     shows(app, '抢单成功');
     expect(orderCount(app)).toBe(1);
@@ -292,14 +289,20 @@ describe('assignment and transfer', () => {
     expect(noticesOfGu(app)).toEqual(sent);
   });
 
-  it('shows the request that waits for an answer when a notice leads to the page', async () => {
-    const app = await openApp({ at: '/pages/messageList/messageList', signedIn: teacher });
-    await app.tap(/顾老师把许念安的一篇论说文转给了你/);
-    shows(app, '转让人:qrv100006');
-    app.service.store.of(transfers).change(6, { isStatus: 0 });
-    await app.userBack();
-    await app.tap(/顾老师把许念安的一篇论说文转给了你/);
-    shows(app, /^接收人:/);
+  it.each([
+    [transferNoticeTexts.requested(29, '顾'), '作业ID:29'],
+    [transferNoticeTexts.accepted(15), '作业ID:15'],
+    [transferNoticeTexts.refused(10), '作业ID:10'],
+  ])('shows the request that the notice "%s" is about', async (msg, request) => {
+    const app = await openApp({
+      at: '/pages/messageList/messageList',
+      signedIn: teacher,
+      records(store) {
+        for (const { id } of store.of(notices).where({ type: 8 })) store.of(notices).change(id, { msg });
+      },
+    });
+    await app.tap(msg);
+    shows(app, request);
   });
 
   it('tells the sender of a refusal whose response was lost', async () => {

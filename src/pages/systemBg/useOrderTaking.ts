@@ -7,10 +7,9 @@ import { fetchTeacher } from '@/features/essays/essayApi';
 import type { JobType } from '@/features/essays/job';
 import { noRights, quotaOf, quotaRefusal, rightsRefusal, type OpenJobQuota } from '@/features/essays/orders';
 import { toast } from '@/platform/dialogs';
-import { onLoad, onUnload } from '@/shell';
+import { onLoad } from '@/shell';
 import { fetchQuota, type TakeOutcome } from './ordersApi';
 
-const LIST_COOLDOWN = 300;
 export const listFailedText = '网络异常，请稍后重试';
 
 const loading = '接单中...';
@@ -61,19 +60,5 @@ export function useOrderTaking(type: JobType, silentRefresh: () => Promise<unkno
     await silentRefresh();
   }
 
-  /** Runs a load of the list, unless another one is running or has only just ended. */
-  const guardList = (load: () => Promise<unknown>) =>
-    safeAction('list', () => load().then(() => true), { cooldown: LIST_COOLDOWN });
-
-  let laterLoad: ReturnType<typeof setTimeout> | undefined;
-  onUnload(() => clearTimeout(laterLoad));
-
-  /** Loads the list for a new choice. When the guard refuses that, the list loads a moment later, so it fits the choice. */
-  async function openList(load: () => Promise<unknown>): Promise<void> {
-    clearTimeout(laterLoad);
-    const isRefused = !(await guardList(load));
-    if (isRefused) laterLoad = setTimeout(() => void load(), LIST_COOLDOWN);
-  }
-
-  return { actionPending, take, guardList, openList };
+  return { actionPending, safeAction, take };
 }
