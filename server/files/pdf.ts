@@ -73,7 +73,7 @@ const widthOf = (character: string): number => (latinWidths[character.charCodeAt
 const textWidth = (text: string) => sum(Array.from(text, widthOf));
 
 /** Skin tones, joiners and other signs that only change the emoji before them. They are left out. */
-const emojiModifiers = /[\u{1f3fb}-\u{1f3ff}]|\ufe0f|\u200d|\u20e3/gu;
+const emojiModifiers = /\p{Emoji_Modifier}|\p{Variation_Selector}|\u200d|\u20e3|[\u{e0020}-\u{e007f}]/gu;
 
 /** The parts of a text between which a line may break. A word that is longer than a line is broken anywhere. */
 const piecesOf = (text: string, room: number): string[] =>
