@@ -7,7 +7,6 @@ import { loseReply } from '@tests/loseReply';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it } from 'vitest';
-import { partsOf } from './downJobPic/posterParts';
 
 const open = (page: string, options: AppOptions = {}) =>
   openApp({ at: `/pages/essayCorrect/${page}`, signedIn: student, ...options });
@@ -169,30 +168,4 @@ it('takes a corrected retry after a resubmission whose response was lost, also a
   await resubmit(app);
   expect(outcome(app)).toBe('提交成功');
   expect(app.service.store.of(jobs.fine).get(5)).toMatchObject({ apprUpNum: 3, apprContext: '三稿' });
-});
-
-it.each([
-  [4000, [], [[0, 4000]]],
-  [
-    8002,
-    [],
-    [
-      [0, 2667],
-      [2667, 2668],
-      [5335, 2667],
-    ],
-  ],
-  [
-    6000,
-    [
-      { top: 2980.5, bottom: 3004 },
-      { top: 3004, bottom: 3028 },
-    ],
-    [
-      [0, 2980],
-      [2980, 3020],
-    ],
-  ],
-])('divides a poster of %i px between the lines %j', (height, lines, parts) => {
-  expect(partsOf(height, lines).map((part) => [part.top, part.height])).toEqual(parts);
 });

@@ -1,4 +1,4 @@
-// Divides a long poster into several pictures, because a photo album shows a very long picture as a thin strip.
+// Divides a long element into several pictures, because a photo album shows a very long picture as a thin strip.
 
 /** The greatest height of one picture, which is about five screens. */
 const MOST_HEIGHT = 4000;
@@ -8,13 +8,13 @@ interface Line {
   bottom: number;
 }
 
-export interface PosterPart {
+interface PicturePart {
   top: number;
   height: number;
 }
 
 /** The parts are of about the same height, and no cut goes through a line. All lengths are in CSS pixels. */
-export function partsOf(height: number, lines: Line[]): PosterPart[] {
+export function partsOf(height: number, lines: Line[]): PicturePart[] {
   const count = Math.ceil(height / MOST_HEIGHT);
   const cuts = Array.from({ length: count - 1 }, (_, index) => {
     const cut = Math.round(((index + 1) * height) / count);
