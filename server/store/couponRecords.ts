@@ -1,4 +1,5 @@
-// The coupons that accounts hold. Only an order takes a coupon, and only the closing of that order gives it back.
+// The coupons that accounts hold. Only an order takes a coupon. It comes back when the order closes unpaid or its group
+// fails.
 import type { OrderItem } from '@/features/orders/order';
 import { fits, hasExpired, type UserCoupon } from '@/features/orders/totals';
 import { refuse, type Call } from '../call';

@@ -3,6 +3,7 @@ import type { Call } from '../call';
 import { kind, type Stored } from '../records';
 import { sampleRefunds } from '../samples/store/orders';
 import { notify } from '../system/notices';
+import { returnCoupon } from './couponRecords';
 import { hasFailed } from './groups';
 import { kindOfOrder } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
@@ -70,14 +71,16 @@ function objectionTo(call: Call, order: StoredOrder, { askedAt }: Refund): strin
 }
 
 /**
- * The order closes before `takeBack` runs, so that it no longer counts as paid. Its coupon stays spent. It leaves its
- * group, unless the group has failed: the order then shows that as the reason.
+ * The order closes before `takeBack` runs, so that it no longer counts as paid. Its coupon stays spent, and it leaves its
+ * group. If the group has failed, which is not the buyer's doing, she gets the coupon back, and the order shows the reason.
  */
 function grant(call: Call, order: StoredOrder): void {
   const { release, takeBack } = kindOfOrder(order);
-  const superOrderSn = hasFailed(call, order) ? order.superOrderSn : '';
+  const isGroupFailed = hasFailed(call, order);
+  const superOrderSn = isGroupFailed ? order.superOrderSn : '';
   const closed = { refundStatus: '退款成功', orderStatus: '已关闭', dueAt: null, superOrderSn } as const;
   call.records(orders).change(order.id, closed);
+  if (isGroupFailed) returnCoupon(call, order.couponId);
   for (const item of order.orderItemDaoList) release?.(call, item);
   takeBack?.(call, order);
 }

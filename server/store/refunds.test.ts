@@ -130,9 +130,9 @@ describe('a group of three', () => {
   const offerOf = async ({ orderSn }: Order) =>
     (await offersTo(member(9))).find((offer) => offer.orderSn === orderSn);
 
-  it('fails after 24 hours: the unpaid order closes, and the paid one is refunded without a request', async () => {
-    const starter = member(2);
-    const first = await starter.buy(starting);
+  it('fails after 24 hours: the unpaid order closes, and the paid one is refunded with its coupon', async () => {
+    const starter = buyer(service, '13800000005');
+    const first = await starter.buy({ ...starting, couponId: 10, payAmount: 33 });
     pass(DAY - 5);
     const late = await member(1).create(joining(first));
     const signed = await member(1).sign(late);
@@ -143,13 +143,14 @@ describe('a group of three', () => {
     expect(await starter.read(first)).toMatchObject({
       orderStatus: '已关闭',
       refundStatus: '退款成功',
-      returnApply: { reason: '拼团失败', returnAmount: 41 },
+      returnApply: { reason: '拼团失败', returnAmount: 33 },
       ptOrderDetailsDto: { ptStatus: '拼团失败' },
     });
     pass(DAY);
     await starter.read(first);
     const told = service.store.of(notices).where({ userOpenid: first.userOpenid, msgTitle: '退款通知' });
-    expect(told.map(({ msg }) => msg)).toEqual([expect.stringContaining('¥41')]);
+    expect(told.map(({ msg }) => msg)).toEqual([expect.stringContaining('¥33')]);
+    expect(service.store.of(coupons).get(10)?.ifUse).toBe('false');
   });
 
   it('tells its buyer of the refund when she opens nothing but the message centre', async () => {
