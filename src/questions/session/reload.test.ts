@@ -1,9 +1,10 @@
 // What a reload shows after a hand-in, on every road to a report.
 import type { ExamPointPick } from '@/features/supervisor/dayTask';
-import { practiceUrl } from '@/features/supervisor/supervisorPages';
+import { dailyPlanRoute, practiceUrl } from '@/features/supervisor/supervisorPages';
 import { installStore, openStore } from '@/platform/storage';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
+import { greeted } from '@tests/greeted';
 import { openApp, student, teacher, type App } from '@tests/openApp';
 import { screenText } from '@tests/screenText';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -123,11 +124,20 @@ it.each<[string, Road]>([
     "the supervisor's practice",
     { at: practiceUrl(point), as: student, steps: ['A', 'A', 'A', 'A', '提交练习'], analysis: '全部解析' },
   ],
+  [
+    "the supervisor's practice of a chapter, which begins with a preview",
+    {
+      at: dailyPlanRoute,
+      as: student,
+      steps: ['逻辑章节练习，去学习', '进入练习', 'A', 'A', 'A', 'A', 'A', 'A', '提交练习'],
+      analysis: '全部解析',
+    },
+  ],
 ])('shows the report and the analysis of %s again', async (_, { at, steps, as, analysis = '错题解析' }) => {
   const app = await openApp({
     at: '/pages/practice/searchQue/searchQue',
     signedIn: as ?? teacher,
-    stored: { InputQueTip1: true },
+    stored: { InputQueTip1: true, ...greeted('2026/03/09') },
   });
   await push(at);
   await app.pass(400);
