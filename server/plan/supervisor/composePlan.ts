@@ -9,14 +9,14 @@ import { lessonTask, practiceTask, type CourseDay, type Planned, type SubjectWor
 import type { Binding, Member } from './members';
 import type { DayPlan, Task } from './plans';
 import { daysApart, stageOn } from './stages';
-import { generatedText, namesOf } from './texts';
+import { generatedText, listed } from './texts';
 
 /** What the member has done before the day that is planned. */
 export interface EarlierWork {
   workIn: (bank: Bank) => SubjectWork;
   hasSat: (paperId: number) => boolean;
-  /** The lessons of earlier stages that she has not finished. */
-  openLessons: AiLesson[];
+  /** Her newest plan. */
+  lastPlan?: DayPlan;
 }
 
 /** A course of the member, and the lessons that she can take on the day, with the most important one first. */
@@ -150,14 +150,25 @@ function tasksOn(
     .map((task, index) => ({ ...task, sort: index + 1 }));
 }
 
-/** The supervisor's remark on a day. The open lessons of earlier stages come first. */
-export function remarkOn(tasks: Planned[], stage: string, openLessons: AiLesson[]): string {
+/** Marks the lessons that were planned in an earlier stage and have been open since. */
+function withOverdue(tasks: Task[], stage: string, { lastPlan }: EarlierWork): Task[] {
+  const open = lastPlan?.tasks.filter(
+    ({ taskType, result, isOverdue }) =>
+      taskType === 'live' && !result && (isOverdue || lastPlan.stage !== stage),
+  );
+  const isOpen = ({ taskType, courseId, lesson }: Task) =>
+    taskType === 'live' && open?.some((one) => one.courseId === courseId && one.lesson === lesson);
+  return tasks.map((task) => (isOpen(task) ? { ...task, isOverdue: true } : task));
+}
+
+/** The supervisor's remark on a day. The lessons that are overdue come first. */
+export function remarkOn(tasks: Task[], stage: string): string {
   const ofType = (type: TaskType) => tasks.filter(({ taskType }) => taskType === type);
   const lessons = ofType('live').map(({ subject, taskName }) => `${subject}「${taskName}」`);
+  const overdue = tasks.filter(({ isOverdue }) => isOverdue).map(({ taskName }) => taskName);
   const weakPoints = ofType('practice_personal').map(({ taskName }) => taskName);
-  const overdue = openLessons.filter(({ name }) => ofType('live').some(({ taskName }) => taskName === name));
   return generatedText([
-    overdue.length > 0 ? `前面阶段的课还未完成，先补上${namesOf(overdue)}。` : '',
+    overdue.length > 0 ? `前面阶段的课还未完成，先补上${listed(overdue)}。` : '',
     `今天是${stage}阶段的学习，共${tasks.length}项任务，预计${minutesOf(tasks)}分钟。`,
     lessons.length > 0 ? `先听${lessons.join('和')}，再做配套练习。` : '你还没有绑定课程，请联系老师绑定。',
     weakPoints.length > 0 ? `重点巩固：${weakPoints.join('、')}。` : '',
@@ -169,9 +180,8 @@ export function remarkOn(tasks: Planned[], stage: string, openLessons: AiLesson[
 
 export function composePlan(member: Member, date: Date, work: EarlierWork): Omit<DayPlan, 'id'> {
   const courses = member.subjectDaos.flatMap((bound) => plannedCourse(member, bound, date, work));
-  const tasks = tasksOn(date, member, courses, work.hasSat);
   const day = formatTime2(date);
   const stage = stageOn(member.firstMonday, day);
-  const taskReview = remarkOn(tasks, stage, work.openLessons);
-  return { userOpenid: member.userOpenid, day, stage, taskReview, tasks };
+  const tasks = withOverdue(tasksOn(date, member, courses, work.hasSat), stage, work);
+  return { userOpenid: member.userOpenid, day, stage, taskReview: remarkOn(tasks, stage), tasks };
 }

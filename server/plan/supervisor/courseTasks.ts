@@ -47,6 +47,7 @@ export const lessonTask = (course: AiCourse, lesson: AiLesson, followsLive = fal
   durationMin: 60,
   queIds: [],
   followsLive,
+  isOverdue: false,
 });
 
 /**

@@ -17,7 +17,7 @@ import { activeMember, members, type Member } from './members';
 import { dayPlans, figuresOf, readTaskTag, taskOf, taskTagOf, type DayPlan, type Task } from './plans';
 import { latestAnswers } from './progress';
 import { renewTasks } from './renewTasks';
-import { addDays, stageOn } from './stages';
+import { addDays } from './stages';
 
 const workOf =
   (call: Call, member: Member) =>
@@ -29,18 +29,16 @@ const workOf =
       .map(({ queId }) => queId),
   });
 
-const openLessonsBefore = (call: Call, current: string) => openLessonsOf(call, (stage) => stage < current);
-
 function makeTodaysPlan(call: Call, member: Member): DayPlan {
   const { id, userOpenid, firstMonday = formatTime2(FirstDayInThisWeek(call.now)) } = member;
   call.records(members).change(id, { firstMonday });
+  const lastPlan = call.records(dayPlans).find({ userOpenid });
   const plan = composePlan({ ...member, firstMonday }, call.now, {
     workIn: workOf(call, member),
     hasSat: (paperId) => call.records(paperRecords).find({ userOpenid, paperId }) !== undefined,
-    openLessons: openLessonsBefore(call, stageOn(firstMonday, formatTime2(call.now))),
+    lastPlan,
   });
-  const before = call.records(dayPlans).find({ userOpenid });
-  const finishedStage = before?.stage === plan.stage ? before.finishedStage : before?.stage;
+  const finishedStage = lastPlan?.stage === plan.stage ? lastPlan.finishedStage : lastPlan?.stage;
   return call.records(dayPlans).add({ ...plan, finishedStage });
 }
 
@@ -57,8 +55,7 @@ function renewPlan(call: Call, member: Member, plan: DayPlan): DayPlan {
     workIn: workOf(call, member),
   });
   if (tasks === plan.tasks) return plan;
-  const taskReview = remarkOn(tasks, stage, openLessonsBefore(call, stage));
-  return call.records(dayPlans).change(id, { tasks, taskReview }) ?? plan;
+  return call.records(dayPlans).change(id, { tasks, taskReview: remarkOn(tasks, stage) }) ?? plan;
 }
 
 const sentTask = (planId: number, { queIds, result, ...task }: Task): DayTaskItem => ({
@@ -94,7 +91,7 @@ function sentPlan(call: Call, plan: DayPlan): DayPlanReply {
     },
     hasBacklog: tasksBefore.some(({ result }) => !result),
     stageChanged,
-    isOldStageOpen: stageChanged && openLessonsOf(call, (one) => one === finishedStage).length > 0,
+    isOldStageOpen: stageChanged && openLessonsOf(call, finishedStage).length > 0,
     oldStage: finishedStage,
     newStage: stage,
   };

@@ -40,12 +40,12 @@ export const lessonsIn = (tasks: Task[]): AiLesson[] => [
   ...new Set(tasks.flatMap((task) => (task.taskType === 'live' ? (lessonOf(task) ?? []) : []))),
 ];
 
-/** The lessons of the calling member's courses that were planned in such a stage, and that she has never finished. */
-export function openLessonsOf(call: Call, isMeant: (stage: string) => boolean): AiLesson[] {
+/** The lessons of the calling member's courses that were planned in a stage, and that she has never finished. */
+export function openLessonsOf(call: Call, stage: string): AiLesson[] {
   const { userOpenid, subjectDaos } = activeMember(call);
   const plans = call.records(dayPlans).where({ userOpenid }).reverse();
   const finished = lessonsIn(plans.flatMap(({ tasks }) => tasks.filter(({ result }) => result)));
-  const planned = plans.flatMap(({ stage, tasks }) => (isMeant(stage) ? tasks : []));
+  const planned = plans.flatMap((plan) => (plan.stage === stage ? plan.tasks : []));
   const isBound = ({ courseId }: Task) => subjectDaos.some((bound) => bound.courseId === courseId);
   return lessonsIn(planned.filter(isBound)).filter((lesson) => !finished.includes(lesson));
 }

@@ -29,6 +29,8 @@ export interface Task {
   lesson?: number;
   /** The lesson is played as a live class, and not as its recorded video. */
   followsLive?: boolean;
+  /** The lesson was planned in an earlier stage, and has been open since. */
+  isOverdue?: boolean;
   queIds: number[];
   /** The phone has received the questions, so they must stay the same until they are answered. */
   isOpened?: boolean;

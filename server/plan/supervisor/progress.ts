@@ -90,8 +90,10 @@ export const weakestFirst = (points: PointProgress[]): PointProgress[] =>
   );
 
 /** The questions that the member has answered neither today nor yesterday. */
-export const freshQuestions = (questions: Question[], latest: LatestAnswers, today: string): Question[] =>
-  questions.filter(({ id }) => (latest.get(id)?.day ?? '') < addDays(today, -1));
+export function freshQuestions(questions: Question[], latest: LatestAnswers, today: string): Question[] {
+  const yesterday = addDays(today, -1);
+  return questions.filter(({ id }) => (latest.get(id)?.day ?? '') < yesterday);
+}
 
 const setSize = 5;
 

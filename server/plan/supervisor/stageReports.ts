@@ -14,7 +14,7 @@ import { ofSubject, openLessonsOf, tasksIn, weekOf, type Period } from './period
 import { dayPlans, figuresOf, type Task } from './plans';
 import { percentRight } from './progress';
 import { addDays, daysApart, daysOfStage, stageOn } from './stages';
-import { generatedText, namesOf } from './texts';
+import { generatedText, listed } from './texts';
 import { answersUpTo, targetRateOf, weekPlanOf, weekWithSummary } from './weekReports';
 
 const goalsOfSubject = 3;
@@ -75,8 +75,10 @@ function abilityText(subject: string, data: StageSubjectData | undefined): strin
 
 /** The lessons that are still open come first in the text about a stage that has ended. */
 function outcomeText(call: Call, stage: string): string {
-  const open = stage === currentStage(call) ? [] : openLessonsOf(call, (one) => one === stage);
-  return open.length > 0 ? `${stage}阶段未完成，还有${open.length}节课要补上：${namesOf(open)}。` : '';
+  const open = stage === currentStage(call) ? [] : openLessonsOf(call, stage);
+  return open.length > 0
+    ? `${stage}阶段未完成，还有${open.length}节课要补上：${listed(open.map(({ name }) => name))}。`
+    : '';
 }
 
 function stageFigures(call: Call, stage: string): StageFigures {

@@ -158,7 +158,6 @@ it.each([
   const work = {
     workIn: () => ({ latest: new Map(), uncorrected: [] }),
     hasSat: () => false,
-    openLessons: [],
   };
   const hoursOn = (days: number, studyIntensity: number) => {
     const { tasks } = composePlan({ ...member, subjectDaos, studyIntensity }, DateAddDay(now, days), work);

@@ -10,12 +10,12 @@ import { aiCourseById } from './aiCourses';
 export const generatedText = (paragraphs: string[]): string =>
   `${paragraphs.filter(Boolean).join('\n')}（本地服务按规则生成）`;
 
-/** Lists up to three lessons by name. */
-export const namesOf = (lessons: { name: string }[]): string =>
-  lessons
+/** Lists up to three names. */
+export const listed = (names: string[]): string =>
+  names
     .slice(0, 3)
-    .map(({ name }) => `「${name}」`)
-    .join('') + (lessons.length > 3 ? '等' : '');
+    .map((name) => `「${name}」`)
+    .join('') + (names.length > 3 ? '等' : '');
 
 export const readAssessment = shape({
   student_time_spent_minutes: number,
