@@ -164,6 +164,7 @@ export function useChat(
     return socket.reopen();
   }
 
+  /** Puts a new message at the end of the chat, before it is sent. */
   function compose(type: number, content: string, remarks: Remarks = {}): Message {
     const { sessionIds, fromName, fromOpenid, toOpenid, toName } = conversation.session;
     const sides = { sessionIds, fromName, fromOpenid, toOpenid, toName };
