@@ -7,7 +7,7 @@ import { sampleHistory } from '../../samples/practice/history';
 import type { Answer, Practice } from '../practice/marking';
 
 export const practices = kind<Practice>('practice', (now) => sampleHistory(now).practices, ['userOpenid']);
-const answers = kind<Answer>('answer', (now) => sampleHistory(now).answers, [
+export const answers = kind<Answer>('answer', (now) => sampleHistory(now).answers, [
   'userOpenid',
   'practice',
   ['day', 'userOpenid', 'seconds'],
