@@ -151,6 +151,10 @@ it('compares a student by the choice questions everywhere until her essays are m
   expect(await get('userTest/getUserTestDataByTimePeriod')).toMatchObject({
     latestTest: { ...own, paperScore: 135, overallIsUp: 0 },
   });
+  const overview = { classify: '考研初试', subject: '全科', months: 1 };
+  expect(await get('studyData/overview', overview)).toMatchObject({
+    exam: { trend: [{ title: `${paper.name}（选择题）`, score: 135 }] },
+  });
   const ranking = () => get<object[]>('userTest/list50UpDataByPaperId', { paperId });
   expect((await ranking())[0]).toMatchObject({ paperScore: 135, overallIsUp: 0 });
 

@@ -4,7 +4,7 @@ import { readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../../call';
 import { pastPapers } from './mockPapers';
 import { beaten, rankOf } from './paperRanks';
-import { paperRecords } from './paperRecords';
+import { paperRecords, scoredName } from './paperRecords';
 import { withStatistics } from '../banks/questionStatistics';
 
 const ofPaper = (call: Call) =>
@@ -27,9 +27,7 @@ function report(call: Call) {
       },
     }),
     ...(inPeriod.length > 0 && {
-      examName: inPeriod.map(({ paperName, isCorrect }) =>
-        isCorrect === 1 ? paperName : `${paperName}（选择题）`,
-      ),
+      examName: inPeriod.map(scoredName),
       scoreList: inPeriod.map(({ paperScore }) => paperScore),
       successList: inPeriod.map((sat) => beaten(call, sat)),
     }),

@@ -70,6 +70,10 @@ export interface PaperRecord extends Stored {
 
 export const paperRecords = kind<PaperRecord>('userTest', sampleExams, ['userOpenid', 'paperId']);
 
+/** The paper's name beside a score. It says when the score leaves the written answers out. */
+export const scoredName = ({ paperName, isCorrect }: PaperRecord): string =>
+  isCorrect === 1 ? paperName : `${paperName}（选择题）`;
+
 export const withoutAnswers = ({ userAns, certificate, ...listed }: PaperRecord) => listed;
 
 export default calls({

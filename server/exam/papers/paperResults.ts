@@ -85,12 +85,13 @@ function ranking(call: Call) {
   const { userOpenid } = call.account;
   const own = call.records(paperRecords).find({ userOpenid, paperId: paper.id });
   const by = own ? comparedBy(own) : 'paperScore';
+  const hasWritten = paper.questions.some(isSubjective);
   return standings(call, paper, by)
     .slice(0, 50)
     .map((one) => ({
       ...('sat' in one ? faceOf(call, one.sat) : candidateOf(one.sample)),
       paperScore: one[by],
-      overallIsUp: Number(by === 'paperScore'),
+      overallIsUp: hasWritten ? Number(by === 'paperScore') : undefined,
     }));
 }
 

@@ -6,7 +6,7 @@ import { tutoredStudent } from '../../plan/tutorLinks';
 import { paperOf } from '../../samples/exams/papers';
 import { questionById } from '../banks/banks';
 import { rankOf } from './paperRanks';
-import { paperRecords, type PaperAnswer } from './paperRecords';
+import { paperRecords, scoredName, type PaperAnswer } from './paperRecords';
 
 /** The newest comes first. */
 const mockExamsOf = (call: Call) =>
@@ -39,7 +39,7 @@ function trend(call: Call): StudentExamTrend | null {
   const scoreList = exams.map(({ paperScore }) => paperScore);
   const rankList = exams.map((sat) => rankOf(call, sat).examRank);
   return {
-    nameList: exams.map(({ paperName }) => paperName),
+    nameList: exams.map(scoredName),
     scoreList,
     rankList,
     scoreChange: lastChange(scoreList),

@@ -7,7 +7,7 @@ import { timeText } from '../../time';
 import { banks, economicsBank, mathBank, type Bank, type Question } from '../banks/banks';
 import { rightRate, scoreRate, type Answer, type Practice } from '../practice/marking';
 import { beaten, rankOf } from '../papers/paperRanks';
-import { paperRecords, type PaperRecord } from '../papers/paperRecords';
+import { paperRecords, scoredName, type PaperRecord } from '../papers/paperRecords';
 import { withStatistics } from '../banks/questionStatistics';
 import { latestOf, studyRecords } from './studyData';
 
@@ -205,10 +205,10 @@ function exams(call: Call, sat: PaperRecord[], months: number) {
       participants: place?.examUserNums,
     },
     trend: mock
-      .filter(({ isCorrect, createTime }) => isCorrect === 1 && readDate(createTime) >= since)
+      .filter(({ createTime }) => readDate(createTime) >= since)
       .reverse()
       .map((exam) => ({
-        title: exam.paperName,
+        title: scoredName(exam),
         score: exam.paperScore,
         percentile: Math.round(100 * beaten(call, exam)),
       })),

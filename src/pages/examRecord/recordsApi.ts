@@ -46,7 +46,10 @@ const readRanked = shape({
   avatar: text,
   userNickName: text,
   paperScore: text,
-  /** 0: the scores are those of the choice questions, because the student's written answers are not marked. */
+  /**
+   * 0: the scores are those of the choice questions, because the student's written answers are not marked. 1: students
+   * without such marks are left out. It is absent if the paper has no written questions.
+   */
   overallIsUp: finite,
 });
 
