@@ -4,7 +4,7 @@ import type { StudentStudyTime } from '@/features/staff/staffViews';
 import { DateAddDay, formatTime1 } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
 import { calls, type Call } from '../call';
-import { largestFirst, namedStudent, studentAccounts } from '../staff/monitoring';
+import { smallestFirst, namedStudent, studentAccounts } from '../staff/monitoring';
 import { tutoredStudent } from './tutorLinks';
 import { plansBetween, userPlans } from './userPlans';
 
@@ -30,7 +30,7 @@ function recentStudyTimes(call: Call): StudentStudyTime[] {
     ...namedStudent(account),
     studyTime: planTotals(byStudent.get(account.userOpenid) ?? []).minutes,
   }));
-  return largestFirst(rows, ({ studyTime }) => studyTime);
+  return smallestFirst(rows, ({ studyTime }) => studyTime);
 }
 
 export default calls({

@@ -28,6 +28,6 @@ export function dailyCounts(call: Call, records: { createTime: string }[]): Dail
   return { dates, counts: dates.map((date) => byDay.get(date)?.length ?? 0) };
 }
 
-/** Sorts the rows by a figure, the largest first. */
-export const largestFirst = <Row>(rows: Row[], figure: (row: Row) => number): Row[] =>
-  rows.toSorted((one, other) => figure(other) - figure(one));
+/** Sorts the rows by a figure, the smallest first, because staff look for the students who don't study. */
+export const smallestFirst = <Row>(rows: Row[], figure: (row: Row) => number): Row[] =>
+  rows.toSorted((one, other) => figure(one) - figure(other));

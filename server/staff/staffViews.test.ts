@@ -192,7 +192,7 @@ it.each([
   expect(await ask('GET /system/api/sys/user/getAddedCount', { startTime, endTime })).toMatchObject({ code });
 });
 
-it('lists every student with the finished minutes of three days and the totals of questions, largest first', async () => {
+it('lists every student with the finished minutes of three days and the totals of questions, smallest first', async () => {
   const task = (taskFinishTime: number, finish: boolean) => ({
     taskName: `任务${taskFinishTime}`,
     startTime: '08:00',
@@ -215,8 +215,8 @@ it('lists every student with the finished minutes of three days and the totals o
     await read(administrator, `GET ${plan}/userPlan/getStudyTimeOfTD`),
   );
   expect(times).toHaveLength(students);
-  expect(times.at(-1)).toMatchObject({ studyTime: 0 });
-  expect(times.findLast(({ studyTime }) => studyTime > 0)).toEqual({
+  expect(times.at(0)).toMatchObject({ studyTime: 0 });
+  expect(times.find(({ studyTime }) => studyTime > 0)).toEqual({
     stuOpenid: 'qrv100005',
     stuName: '许念安',
     studyTime: 6,
@@ -227,8 +227,8 @@ it('lists every student with the finished minutes of three days and the totals o
   );
   const own = record(await read(student, `GET ${exam}/userChapData/getAccumulateDoQue`));
   expect(counts).toHaveLength(students);
-  expect(counts.at(-1)).toMatchObject({ sumNumber: 0 });
-  expect(counts.at(0)).toMatchObject({ stuOpenid: 'qrv100001', sumNumber: own.totalQueNum });
-  for (const row of counts.slice(1))
+  expect(counts.at(0)).toMatchObject({ sumNumber: 0 });
+  expect(counts.at(-1)).toMatchObject({ stuOpenid: 'qrv100001', sumNumber: own.totalQueNum });
+  for (const row of counts.slice(0, -1))
     expect(row.logicNumber + row.math199Number + row.math396Number).toBe(row.sumNumber);
 });

@@ -1,7 +1,7 @@
 // How many questions each student has answered. Repeats count, as they do in the student's own total.
 import type { StudentExerciseCount } from '@/features/staff/staffViews';
 import { calls, type Call } from '../../call';
-import { largestFirst, namedStudent, studentAccounts } from '../../staff/monitoring';
+import { smallestFirst, namedStudent, studentAccounts } from '../../staff/monitoring';
 import { economicsBank, logicBank, mathBank, type Bank } from '../banks/banks';
 import { studyRecords } from './studyData';
 
@@ -27,7 +27,7 @@ function exerciseCounts(call: Call): StudentExerciseCount[] {
     math396Number: economics.get(account.userOpenid) ?? 0,
     sumNumber: all.get(account.userOpenid) ?? 0,
   }));
-  return largestFirst(rows, ({ sumNumber }) => sumNumber);
+  return smallestFirst(rows, ({ sumNumber }) => sumNumber);
 }
 
 export default calls({ 'GET /api/exam/userChapRecord/getInterExerciseData': exerciseCounts });
