@@ -5,6 +5,7 @@ import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it, vi } from 'vitest';
+import { resendReceipts } from '@/features/orders/receipts';
 import { deviceState, setDevice } from '@/platform/simulated/device';
 import { pageUrl } from '@/utils/pageUrl';
 
@@ -128,11 +129,15 @@ describe('an in-app purchase', () => {
     expect(newOrders(app)).toEqual(['已关闭 未支付 458', ...paidInApp]);
   });
 
-  it('is delivered when it was paid but reports a failure', async () => {
+  it.each([
+    ['', () => undefined],
+    [', also when the start of the app has already sent its receipt', resendReceipts],
+  ])('is delivered when it was paid but reports a failure%s', async (_, meanwhile) => {
     const app = await onIos({ device: { payment: 'paidSilent' } });
     await app.tap('确认支付');
     await expect.poll(() => timesAsked('purchaseProduct')).toBe(1);
     await app.settle();
+    await meanwhile();
     await app.pass(15_000);
     expect([newOrders(app), topPage(app)]).toEqual([paidInApp, 'orderDetail']);
   });

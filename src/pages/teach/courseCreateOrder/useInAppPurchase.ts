@@ -120,6 +120,9 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
     });
     if (isBought) return;
     forgetOrder(order, productId);
+    // The start of the app or another phone may have settled this purchase in the meantime.
+    await checkout.followOrder();
+    if (checkout.hasPaid.value) return openOrder(order);
     void modal({ content: `支付失败,原因为: ${reasonOf(failure)}`, showCancel: false });
     await checkout
       .cancelOrder(order)
