@@ -12,7 +12,10 @@ import { hasOpenRefund, refundUnasked, takeRefundSteps } from './refundSteps';
 export const TIME_TO_PAY = 30 * 60_000;
 const TIME_TO_SHIP = 2 * 60_000;
 
-/** Use this in place of `calls` in every handler file of the store. */
+/**
+ * Use this in place of `calls` in every handler file of the store, and in others whose replies show what a due step
+ * changes: the message centre lists the notice of a refund.
+ */
 export function storeCalls(table: Record<string, Handler>) {
   const afterDueSteps =
     (handler: Handler): Handler =>
