@@ -35,8 +35,11 @@ function readGlyphs(): Map<string, number> {
 
 const glyphs = readGlyphs();
 
-/** The font also has digits, for the keys of a phone, but a PDF writes them as text. */
-export const isEmoji = (character: string): boolean => character > '~' && glyphs.has(character);
+/** The font also has digits, for the keys of a phone, and these signs. A PDF writes them all as text. */
+const textSigns = '©™♀♂↖↗↘↙';
+
+export const isEmoji = (character: string): boolean =>
+  character > '~' && !textSigns.includes(character) && glyphs.has(character);
 
 interface Point {
   x: number;

@@ -308,7 +308,7 @@ it('prints colour and strike-through, and breaks a word that is longer than a li
 });
 
 it('draws the emoji of a text, each defined once, over the gaps that the fonts leave', () => {
-  const file = pdf([{ text: '好👍🏻！👍\u{e0067}\u{e007f}' }]);
+  const file = pdf([{ text: '好👍🏻！👍\u{e0067}\u{e007f}↗' }]);
   const drawn = [...commandsOf(file).matchAll(/ ([\d.]+) [\d.]+ cm \/Emojid83ddc4d Do/g)];
   expect(drawn.map(([, x]) => Number(x))).toEqual([56 + 10.5, 56 + 3 * 10.5]);
   const outlines =
