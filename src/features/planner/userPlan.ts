@@ -4,7 +4,7 @@ import { readDate } from '@/utils/dateUtils';
 
 export const MOST_TASKS = 200;
 
-/** Counts and minutes are stored as they were entered, which may be a number or the typed text. */
+/** Counts and minutes are numbers, but tasks from earlier versions of the app may hold them as typed texts. */
 export const typed = (value: unknown) =>
   typeof value === 'number' || typeof value === 'string' ? value : undefined;
 

@@ -141,15 +141,21 @@ it('keeps the minutes of a focus session that a reload has ended, until another 
   app.screen.getByRole('button', { name: '40 分钟：甲' });
 });
 
-it('takes a session of less than half a minute for a mistaken tap, and keeps the recorded minutes', async () => {
+it('adds a session to the recorded minutes, so that a mistaken tap on the timer costs none', async () => {
   const app = await openPlanner(
     { [monday]: [task('甲', { timecost: 45 })] },
     { stored: { CountdownTip: true } },
   );
-  for (const name of ['45 分钟：甲', '开始专注']) await app.tap(name);
-  await app.pass(29_000);
-  await endFocus(app);
-  app.screen.getByRole('button', { name: '45 分钟：甲' });
+  for (const [seconds, before, after] of [
+    [29, 45, 45],
+    [60, 45, 46],
+    [600, 46, 56],
+  ]) {
+    for (const name of [`${before} 分钟：甲`, '开始专注']) await app.tap(name);
+    await app.pass(1000 * Number(seconds));
+    await endFocus(app);
+    app.screen.getByRole('button', { name: `${after} 分钟：甲` });
+  }
 });
 
 it('says so when the timed task was changed on another phone, and records nothing', async () => {

@@ -162,6 +162,22 @@ it('moves on to the new day at midnight and after a night, but not under an open
   expect(app.screen.getByRole('button', { current: 'date' }).textContent).toBe('11');
 });
 
+it('adds a task that was begun before midnight to the new day, which the planner then shows', async () => {
+  const app = await openPlanner({}, { now: '2026-03-09 23:59' });
+  await app.tap('添加任务');
+  await app.pass(60_000);
+  await addCustomTask(app, '甲');
+  expect(app.list()).toContain('甲');
+
+  // A day that was chosen as tomorrow has become today, so the planner moves on from it.
+  await app.tap('3月11日 周三');
+  for (const day of ['2026-03-11 07:00', '2026-03-12 07:00']) {
+    vi.setSystemTime(readDate(day));
+    await app.leaveAndReturn();
+  }
+  expect(app.screen.getByRole('button', { current: 'date', pressed: true }).textContent).toBe('12');
+});
+
 it('keeps the edit dialog over a mistake and a refusal, then saves and deletes', async () => {
   const app = await openPlanner({ [monday]: [task('甲'), task('乙')] });
   await app.tap('编辑：甲');
