@@ -1,6 +1,6 @@
 // Live classes. A student enters one or its recording, or asks for a reminder of an upcoming one.
 import { asSent, flag, list, listOf, number, record, shape, text } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { Refusal, refusalText } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { readUser } from '@/api/user';
@@ -108,7 +108,8 @@ const { run: book } = useAction(
   },
   {
     loading: '预约提交中...',
-    failed: (failure) => (failure instanceof Refusal ? '预约失败，请稍后再试！' : '网络异常，请稍后重试'),
+    failed: (failure) =>
+      refusalText(failure instanceof Refusal ? '预约失败，请稍后再试！' : '网络异常，请稍后重试')(failure),
   },
 );
 
