@@ -13,7 +13,7 @@ const topPage = ({ shell }: App) => shell.stack.value.at(-1)?.route.split('/').a
 const row = ({ screen }: App, name: string) => screen.getByText(name).closest('button')?.textContent;
 const vendorSays = (answer: object) => Response.json({ code: 200, data: JSON.stringify(answer) });
 
-/** The player's film, two minutes long, as the browser tells of it. */
+/** The player's film element, with the properties that a browser gives a film of two minutes. */
 function film(app: App) {
   const video = document.querySelector('video');
   if (!video) throw new Error('No film is on the screen.');

@@ -1,6 +1,6 @@
 import { openPdf } from '@/components/actions/openPdf';
 
-/** Lecture notes or a book's answers; `missing` is said where there is no address yet. */
+/** Opens lecture notes or a book's answers. Without an address yet, the student is told `missing`. */
 export const openPaper = (address: string, missing: string) =>
   openPdf(address, {
     missing,

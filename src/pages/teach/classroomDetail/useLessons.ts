@@ -1,4 +1,4 @@
-// Starting the lessons of a classroom with the records that go with it, and hearing from the player how far they got.
+// Starts the lessons of a classroom, records each start, and learns from the player how far the student has watched.
 import { currentOwner, readUser } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import {
@@ -27,7 +27,7 @@ import type { VideoPlayerParam } from '../videoPlayerParam';
 import { useStudyPeriod } from './studyPeriod';
 
 export function useLessons(classroom: () => Classroom | undefined) {
-  /** Who started the last lesson. */
+  /** The account that started the last lesson. */
   let owner = '';
   const period = useStudyPeriod(() => owner);
   const { withToken, startLive } = lessonStarts();
@@ -83,7 +83,7 @@ export function useLessons(classroom: () => Classroom | undefined) {
   async function resume({ course, userNewLookRecord }: Classroom): Promise<void> {
     const chosen = goListenCourse(course.catalogue, userNewLookRecord);
     if (typeof chosen === 'string') return toast(chosen);
-    // Started at its very end, it would be skipped at once.
+    // A lesson that started at its very end would be skipped at once.
     return startVideo(course, chosen, ({ lookTime, courseTime }) => (lookTime === courseTime ? 0 : lookTime));
   }
 
@@ -92,11 +92,11 @@ export function useLessons(classroom: () => Classroom | undefined) {
     if (!shown) return;
     updateLookTime(shown.course.catalogue, progress);
     if (!isOutdated(progress, shown.userNewLookRecord)) shown.userNewLookRecord = progress;
-    // Under the player this page hears of nothing else, and the app may be ended there.
+    // The player covers this page and tells it nothing else, and the app may be closed while it plays.
     period.sendIfLong();
   }
 
-  // What was watched without a network, or until the app was killed, may be newer than what the service has told.
+  // The positions on the phone may be newer than the service's, after watching without a network or after the app was killed.
   watch(classroom, async (loaded) => {
     if (!loaded) return;
     const kept = keptPositions(currentOwner(), loaded.course.id);
