@@ -1,11 +1,9 @@
 // Stores a student's answers to the exercises of lessons. Once an exercise is handed in, nothing replaces it.
 import { list, number, record, text, type Json } from '@/api/read';
-import { sum } from '@/utils/lists';
 import { calls, refuse, refuseForGood, versioned, type Call } from '../call';
 import { writingBank, type Question } from '../exam/banks/banks';
 import { keepAnswers } from '../exam/practice/keepAnswers';
 import { answerText } from '../exam/reexamine/reexamineBanks';
-import { addExerciseTime } from '../exam/study/lessonTime';
 import { secondsOfAnswer } from '../limits';
 import { kind, type Stored } from '../records';
 import { lessonsOf, type PlacedLesson, type Position } from '../samples/courses/catalogues';
@@ -69,7 +67,6 @@ function countAnswers(call: Call, questions: Question[], exerciseRecord: Json): 
   }));
   const counted = given.filter(({ question }) => question.subject !== writingBank.name);
   keepAnswers(call, counted, undefined, { isToldAgain: true });
-  addExerciseTime(call, call.owner(), sum(counted.map(({ seconds }) => seconds)));
 }
 
 /** Stores the sent answers in place of the lesson's draft. */

@@ -1,4 +1,5 @@
 // Stores what a student has answered in a practice, an exam or a review.
+import { sum } from '@/utils/lists';
 import type { Call, Handler } from '../../call';
 import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
@@ -6,6 +7,7 @@ import type { Question } from '../banks/banks';
 import { errorEntries, fileVerdict, type ErrorEntry } from '../books/errorBook';
 import { answerOf, type Given } from './marking';
 import { countAnswer } from '../banks/questionStatistics';
+import { addExerciseTime } from '../study/lessonTime';
 import { studyRecords } from '../study/studyData';
 
 /**
@@ -25,11 +27,12 @@ export function keepAnswers(
   // The error book is opened first, because its samples are derived from the answers that are already stored.
   const book = call.records(errorEntries);
   const { answers } = studyRecords(call);
-  for (const one of given) {
-    const answer = answers.add(answerOf(one, userOpenid, time, practice));
+  const kept = given.map((one) => answers.add(answerOf(one, userOpenid, time, practice)));
+  for (const answer of kept) {
     fileVerdict(book, { ...answer, time, isToldAgain });
     if (answer.right !== undefined) countAnswer(call, answer.queId, answer.right, answer.seconds);
   }
+  addExerciseTime(call, userOpenid, sum(kept.map(({ seconds }) => seconds)));
 }
 
 /**

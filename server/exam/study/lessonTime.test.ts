@@ -26,7 +26,10 @@ async function minutesOn(studyDate: string): Promise<unknown> {
   return (data as { learnTime: number } | null)?.learnTime ?? 0;
 }
 
-it('counts an exercise that is answered while the classroom is open once, whichever arrives first', async () => {
+it.each([
+  ['once, if it was answered while the classroom was open', '2026-03-09 13:00', 25],
+  ['beside a lesson that had ended before it was handed in', '2026-03-09 12:55', 30],
+])('counts the time of an exercise %s', async (_, endedAt, added) => {
   const before = Number(await minutesOn('2026-03-09'));
   const userAns = exerciseOf(201, '整除与余数').map(({ id }) => ({ queId: id, userAnswer: 'A' }));
   const position = { courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 0 };
@@ -35,9 +38,8 @@ it('counts an exercise that is answered while the classroom is open once, whiche
     ...position,
     exerciseRecord: { isCorrect: 1, userAns, answerResult: { useTime: '10分00秒' } },
   });
-  expect(await minutesOn('2026-03-09')).toBe(before + 25);
-  await report(5, '2026-03-09 13:00');
-  expect(await minutesOn('2026-03-09')).toBe(before + 25);
+  await report(5, endedAt);
+  expect(await minutesOn('2026-03-09')).toBe(before + added);
 });
 
 it.each([

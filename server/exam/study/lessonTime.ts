@@ -3,6 +3,7 @@
 import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import type { Call } from '../../call';
+import { cappedSeconds } from '../../limits';
 import { kind, type Stored } from '../../records';
 import { atTime } from '../../time';
 
@@ -11,7 +12,7 @@ type Period = [from: number, to: number];
 
 interface Periods {
   lessons: Period[];
-  /** When the student answered exercises below an open classroom. That time counts with her answers. */
+  /** When the student answered questions, with a period for each hand-in. That time counts with her answers. */
   exercises: Period[];
 }
 
@@ -19,7 +20,7 @@ interface Periods {
 interface LessonTime extends Stored, Partial<Periods> {
   userOpenid: string;
   day: string;
-  /** What the lessons last without the exercises. */
+  /** What the lessons last without the exercises that were answered meanwhile. */
   seconds: number;
 }
 
@@ -38,6 +39,18 @@ function joined(periods: Period[], added: Period): Period[] {
 
 const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - from)) / 1000;
 
+/**
+ * An exercise was answered during a lesson if it was handed in then. Any other may have been begun on an earlier day, and
+ * takes nothing from the lesson that went before it.
+ */
+function secondsOfLessons({ lessons, exercises }: Periods): number {
+  const meanwhile = exercises
+    .filter(([, handedIn]) => lessons.some(([from, to]) => from <= handedIn && handedIn <= to))
+    .reduce(joined, []);
+  const lasted = secondsIn(meanwhile.reduce(joined, lessons)) - secondsIn(meanwhile);
+  return Math.min(mostSeconds, Math.round(lasted));
+}
+
 const periodsOn = (call: Call, userOpenid: string, day: string) =>
   call
     .records(lessonTimes)
@@ -51,10 +64,9 @@ function addPeriod(call: Call, userOpenid: string, among: keyof Periods, [from, 
   const midnight = DateAddDay(readDate(day), 1).getTime();
   const known = periodsOn(call, userOpenid, day);
   const periods: Periods = { lessons: known?.lessons ?? [], exercises: known?.exercises ?? [] };
-  periods[among] = joined(periods[among], [from, Math.min(to, midnight)]);
-  const { lessons, exercises } = periods;
-  const lasted = secondsIn(exercises.reduce(joined, lessons)) - secondsIn(exercises);
-  const seconds = Math.min(mostSeconds, Math.round(lasted));
+  const added: Period = [from, Math.min(to, midnight)];
+  periods[among] = among === 'lessons' ? joined(periods.lessons, added) : [...periods.exercises, added];
+  const seconds = secondsOfLessons(periods);
   if (known) call.records(lessonTimes).change(known.id, { ...periods, seconds });
   else call.records(lessonTimes).add({ userOpenid, day, ...periods, seconds });
   return seconds - (known?.seconds ?? 0) + addPeriod(call, userOpenid, among, [midnight, to]);
@@ -75,11 +87,11 @@ export function addStudyTime(call: Call, userOpenid: string, reported: number, e
   const to = Math.min(endedAt ?? now, now);
   const from = to - 1000 * reported;
   const earliest = endedAt === undefined ? latestToday(call, userOpenid) : from;
-  return addPeriod(call, userOpenid, 'lessons', [Math.max(earliest, from), to]);
+  return Math.max(0, addPeriod(call, userOpenid, 'lessons', [Math.max(earliest, from), to]));
 }
 
-/** Keeps the time of an exercise, which counts with its answers, from counting as time in the open classroom too. */
+/** Keeps the time of questions, which counts with their answers, from counting as time in the open classroom too. */
 export function addExerciseTime(call: Call, userOpenid: string, seconds: number): void {
   const now = call.now.getTime();
-  addPeriod(call, userOpenid, 'exercises', [now - 1000 * seconds, now]);
+  addPeriod(call, userOpenid, 'exercises', [now - 1000 * cappedSeconds(seconds), now]);
 }

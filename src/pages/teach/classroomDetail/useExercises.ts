@@ -1,4 +1,4 @@
-// The way from the classroom to its lessons' exercises, and what their pages tell it.
+// Opens the exercises of a classroom's lessons, and takes over what their pages report.
 import { maybe, record } from '@/api/read';
 import { currentOwner } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
@@ -17,8 +17,8 @@ export function useExercises(courseOf: () => Course | undefined) {
   }
 
   /**
-   * A record that is on its way could arrive after that of the next visit, and put older answers in its place. On a dead
-   * line it is on its way for a minute, and the student can do something else meanwhile.
+   * An exercise begins with what was saved, so a save that is on its way is awaited first. The exercise pages limit that
+   * to a few seconds, in which the student can also do something else.
    */
   async function openExercise(position: LessonPosition) {
     const isWanted = beginNavigation();
@@ -27,7 +27,7 @@ export function useExercises(courseOf: () => Course | undefined) {
     if (course && lesson && isWanted()) await push(exerciseUrl(course, lesson, position, currentOwner()));
   }
 
-  /** The page that sends a record says itself when that fails. */
+  /** The page that sends a record shows its own message when the request fails. */
   function expectExercise(stored: Promise<unknown>) {
     const all = Promise.allSettled([saving, stored]).then(() => {
       if (saving === all) saving = undefined;
