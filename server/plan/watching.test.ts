@@ -40,6 +40,13 @@ it('offers the lesson that was watched last, also one that nobody started and no
   expect(await lastCourse()).toMatchObject({ courseSection: '公约数与公倍数', schedule: 0.12 });
 });
 
+it('says as much of a course as before when an early lesson is watched again', async () => {
+  for (const lesson of [0, 1, 2]) await watch(lesson, 120);
+  now = readDate('2026-03-10 13:00');
+  await watch(0, 5);
+  expect(await lastCourse()).toMatchObject({ courseSection: '整除与余数', schedule: 0.12 });
+});
+
 it('shows a lesson of the daily plan in the classroom', async () => {
   const { id, sort } = await lessonTask();
   await member(`POST ${dayTask}/updateLiveData`, { id, sort, useTime: 1 });

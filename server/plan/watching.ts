@@ -107,6 +107,10 @@ function recordLastLesson(
     .id;
 }
 
+/** How far into the course a lesson lies, from 0 to 1. */
+const scheduleOf = (lessons: PlacedLesson[], placed: PlacedLesson): number =>
+  Math.round((100 * (lessons.findIndex(isAt(placed)) + 1)) / lessons.length) / 100;
+
 /** Saves how far the caller has got. The lesson becomes her last one, unless she has watched another since. */
 function savePosition(
   call: Call,
@@ -123,8 +127,7 @@ function savePosition(
   // The record is stored anew, so that it becomes the newest of those from the same moment.
   if (known) records.remove(known.id);
   if (isLatest) {
-    const lessons = lessonsOf(course, call.now);
-    const schedule = Math.round((100 * (lessons.findIndex(isAt(placed)) + 1)) / lessons.length) / 100;
+    const schedule = scheduleOf(lessonsOf(course, call.now), placed);
     recordLastLesson(call, course, { courseChapter: directory, courseSection: lesson.name, schedule });
   }
   const position = { userOpenid, courseId: course.id, oneMulu, twoMulu, threeMulu };
@@ -144,6 +147,17 @@ export function watchMinute(call: Call, courseId: number, lessonNumber: number):
 
 const isWatched = (reached?: Reached) =>
   reached !== undefined && (reached.isFinish === 1 || isNearlyOver(reached));
+
+/** How far into the course the student has watched every video, from 0 to 1. */
+function watchedWithoutGap(call: Call, userOpenid: string, courseId: number): number {
+  const course = courseById(courseId);
+  const lessons = course ? lessonsOf(course, call.now) : [];
+  const watched = progressIn(call, userOpenid, courseId).filter(isWatched);
+  const videos = lessons.filter(({ lesson }) => lesson.videoId);
+  const gap = videos.findIndex((placed) => !watched.some(isAt(placed)));
+  const last = (gap < 0 ? videos : videos.slice(0, gap)).at(-1);
+  return last ? scheduleOf(lessons, last) : 0;
+}
 
 /**
  * Tells the supervisor of a lesson that was watched in the classroom. Its open tasks are finished, where its minutes count
@@ -205,6 +219,9 @@ export default calls({
   'GET /api/teach/userLookRecord/getByUserOpenid/:userOpenid': (call) => {
     const userOpenid = call.owner();
     const last = courseToGoOnWith(call, userOpenid);
-    return last && { ...last, isSupervised: isSupervisedIn(call, userOpenid, last.courseId) };
+    if (!last) return undefined;
+    // A student who watches an early lesson again has learnt no less for that.
+    const schedule = Math.max(last.schedule, watchedWithoutGap(call, userOpenid, last.courseId));
+    return { ...last, schedule, isSupervised: isSupervisedIn(call, userOpenid, last.courseId) };
   },
 });
