@@ -26,11 +26,15 @@ export class ErrorWalk {
     this.shown.clear();
   }
 
-  /** Returns the argument for the review's page. Its list is empty if no entry matches the filter. */
+  /**
+   * Returns the argument for the review's page. Its list is empty if no entry matches the filter. The review goes on by
+   * itself, so it is told what was shown before.
+   */
   async next(asked: Asked): Promise<Json> {
     if (asked.mode === 1) this.restart();
     const batch = await nextErrorEntries(asked, this.shown, asked.queReqDto.userOpenid);
-    if (list(batch.queIdList).length > 0 || this.shown.size === 0) return { ...batch, ...asked };
+    if (list(batch.queIdList).length > 0 || this.shown.size === 0)
+      return { ...batch, ...asked, shown: [...this.shown] };
     this.restart();
     return this.next(asked);
   }

@@ -125,6 +125,17 @@ describe('the list', () => {
     expect(firsts).toEqual([0, 5, 10, 0, 0, 0].map((place) => ids[place]));
   });
 
+  it('goes on from a report with questions that no earlier review has shown', async () => {
+    const app = await open(15);
+    await app.tap('练习模式');
+    await app.userBack();
+    await app.tap('练习模式');
+    await handIn(app, Array<'wrong'>(5).fill('wrong'));
+    await app.reload();
+    await app.tap('继续答题');
+    expect(shownId()).toBe(ids[10]);
+  });
+
   it('goes on after the last question shown when corrections have shortened the list', async () => {
     const app = await open(12);
     const batches = [];

@@ -180,10 +180,11 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
   }
 
   private adopt({ queinfo, questions, session, index, isHandedIn }: Batch): void {
-    this.queinfo = queinfo;
+    for (const key of list(queinfo.shown)) this.seen.add(text(key));
+    for (const { bookKey } of questions) this.seen.add(bookKey);
+    this.queinfo = { ...queinfo, shown: [...this.seen] };
     this.mayHaveShifted = false;
     this.state.syncNotice = '';
-    for (const { bookKey } of questions) this.seen.add(bookKey);
     this.begin(questions, session || randomId(), index);
     if (isHandedIn) this.showResult();
     void this.saveDraft();
