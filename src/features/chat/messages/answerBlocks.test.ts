@@ -24,6 +24,7 @@ it('leaves earlier blocks unchanged while an answer grows, and holds back an unf
 
 it.each([
   ['门票$20，学生$10', 0],
+  ['20$, 30$', 0],
   ['一张$5，两张$8，解 $x+1=3$ 得 $x$', 2],
   ['tickets cost $20 or $30, and $a$ is new', 1],
   [String.raw`$S_{阴影}=\frac{1}{2}$，\(甲\)，$$乙$$`, 3],

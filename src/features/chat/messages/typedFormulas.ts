@@ -10,7 +10,7 @@ export const typedFormulas = (text: string) =>
     const isBetweenDollars = text[start] === '$' && text[start + 1] !== '$';
     // Only braces can hold a dollar, and prices have none.
     if (!isBetweenDollars || source.includes('$')) return true;
-    const isPriceNext = /\d/.test(text[end] ?? '');
+    const isBesidePrice = /\d/.test([text[start - 1], text[end]].join(''));
     const hasOneSpace = source.startsWith(' ') !== source.endsWith(' ');
-    return !isPriceNext && !hasOneSpace && !words.test(source.replace(braces, ''));
+    return !isBesidePrice && !hasOneSpace && !words.test(source.replace(braces, ''));
   });
