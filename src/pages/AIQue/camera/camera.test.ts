@@ -40,6 +40,20 @@ it("takes a picture on the new day's uses once midnight has passed", async () =>
   await vi.waitFor(() => expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto'));
 });
 
+it('reads the allowance again before it refuses a picture', async () => {
+  const { screen, tap, service } = await openApp({
+    at,
+    signedIn: '13800000005',
+    device: { pictures: 'sample' },
+    records: (store) => store.of(allowances).change(2, { num: 0, day: '2026-03-09' }),
+  });
+  service.store.of(allowances).change(2, { num: 3 });
+  await tap('相册');
+  screen.getByText('可用次数已更新，请再试一次');
+  await tap('相册');
+  await vi.waitFor(() => expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto'));
+});
+
 it.each([
   [false, 'pages/AIQue/aiIntro/aiIntro'],
   [true, 'pages/AIQue/camera/camera'],
