@@ -266,12 +266,18 @@ describe('what is downloaded', () => {
     expect(storage.get('download_tasks_cache')).toBe('[]');
   });
 
-  it('says in words that its list cannot be opened', async () => {
-    const { app } = await openPanel();
+  it('is listed as soon as SQLite can be loaded, and the list says in words that it cannot be opened before', async () => {
+    const { app, network } = await openPanel();
     const aborted = new Error('Aborted(both async and sync fetching of the wasm failed)');
-    vi.spyOn(sqlite, 'withDatabase').mockRejectedValue(aborted);
+    const loading = vi.spyOn(sqlite, 'withDatabase').mockRejectedValue(aborted);
+    network.holds = false;
+    await download(app, first);
+    await untilStates('error 100');
     await push('/pages/teach/downVideoList/downVideoList');
     await until(() => app.screen.getByText('下载记录暂时无法打开，请联网后重试'));
+    loading.mockRestore();
+    await app.tap('重新加载');
+    await until(() => app.screen.getByText('1个视频'));
   });
 
   it('is listed again once its classroom has opened, where the table was lost', async () => {

@@ -95,10 +95,10 @@ export class DownloadService {
     });
   }
 
-  /** Resolves when every complete film is in the table, also one that the app had no time to list before it ended. */
+  /** Resolves when every complete film is in the table, also one that could not be listed when its download ended. */
   allListed(): Promise<void> {
     this.restoreDownloadTasks();
-    return this.reading;
+    return this.readProgress();
   }
 
   /** Gives the new task's id, or -1 for a lesson that is in the queue already. */
@@ -200,10 +200,18 @@ export class DownloadService {
     );
     for (const task of this.withStatus('downloading')) if (!jobs.includes(task)) this.pause(task);
     this.jobs.value = jobs;
-    this.reading = this.readProgress().catch((error: unknown) => console.info('获取下载记录失败', error));
+    void this.readProgress();
   }
 
-  private async readProgress(): Promise<void> {
+  /** Never rejects. The calls follow each other, so that no film is listed twice. */
+  private readProgress(): Promise<void> {
+    this.reading = this.reading
+      .then(() => this.compareWithFilms())
+      .catch((error: unknown) => console.info('获取下载记录失败', error));
+    return this.reading;
+  }
+
+  private async compareWithFilms(): Promise<void> {
     const complete: DownloadJob[] = [];
     for (const info of await getAllDownloadInfo()) {
       const task = this.find(filmId(info));
