@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { asking, askingAs, type Ask } from './asking';
 import { writingBank, type Question } from './exam/banks/banks';
 import { studyRecords } from './exam/study/studyData';
-import { exerciseOf, isInExercise } from './samples/courses/exercises';
+import { exerciseOf, isInExercise } from './catalogue/courses/exercises';
 import { createService, type Service } from './service';
 
 const exam = '/exam/api/exam';

@@ -5,13 +5,7 @@ import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleShe
 import { refuse, type Call } from '../call';
 import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
 import { readPicture } from '../files/pictures';
-import {
-  generalSolution,
-  sampleNotice,
-  sheetSolutions,
-  withSuggestions,
-  type Solution,
-} from '../samples/chat/solutions';
+import { generalSolution, sampleNotice, sheetSolutions, withSuggestions, type Solution } from './solutions';
 import { hearing, streamTo } from '../sockets';
 import { keepMathExchange } from '../system/mathAssistant';
 import { questionsIn } from '../system/questionReader';

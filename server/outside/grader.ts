@@ -17,7 +17,7 @@ import {
 } from '@/features/essays/gradingProtocol';
 import { settings } from '@/settings';
 import type { Call } from '../call';
-import { sampleAssessment } from '../samples/essays/gradings';
+import { sampleAssessment } from './assessment';
 import { hearing, streamTo, type Line } from '../sockets';
 
 const day = 86_400_000;

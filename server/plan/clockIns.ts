@@ -11,14 +11,8 @@ import {
 } from '@/features/clockIn/punchRecord';
 import { calls, refuse, type Call } from '../call';
 import { kind } from '../records';
-import {
-  classmateClockIn,
-  sampleClockIns,
-  sampleEarlyRisers,
-  sampleReminders,
-  type ClockIn,
-  type EarlyRiser,
-} from '../samples/planner/clockIns';
+import { sampleClockIns, sampleEarlyRisers, sampleReminders } from '../samples/planner/clockIns';
+import { classmateClockIn, type ClockIn, type EarlyRiser } from './classmateClockIn';
 
 export const clockIns = kind<ClockIn>('punchClockRank', sampleClockIns, ['stuOpenid']);
 export const reminders = kind<PunchReminder>('punchClock', sampleReminders, ['stuOpenid']);

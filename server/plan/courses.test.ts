@@ -1,9 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 import { list, record, text } from '@/api/read';
 import { asking, askingAs, type Ask } from '../asking';
-import { lessonsOf } from '../samples/courses/catalogues';
-import { courses } from '../samples/courses/courses';
-import { liveClassesOf } from '../samples/courses/liveClasses';
+import { lessonsOf } from '../catalogue/courses/catalogues';
+import { courses } from '../catalogue/courses/courses';
+import { liveClassesOf } from '../catalogue/courses/liveClasses';
 import { createService, type Service } from '../service';
 import { enrolments } from './enrolment';
 

@@ -5,8 +5,8 @@ import { isStaff } from '../accounts';
 import { calls, refuse, versioned, type Call } from '../call';
 import { knownOpenid } from '../staff/namedAccount';
 import { kind, type Stored } from '../records';
-import { courseById, courses, type Course } from '../samples/courses/courses';
-import { reviewedEnrolments } from '../samples/courses/enrolments';
+import { courseById, courses, type Course } from '../catalogue/courses/courses';
+import { sampleEnrolments } from '../samples/courses/enrolments';
 import { orders } from '../store/orderRecords';
 import { takeDueSteps } from '../store/orderSteps';
 import { timeText } from '../time';
@@ -55,7 +55,7 @@ export const enrolments = kind<Enrolment>('enrolment', (now, store) => {
       ...enrolmentIn(course, 'qrv100001', now),
       orderSn: bought.find(({ orderItemDaoList }) => orderItemDaoList[0]?.courseId === course.id)?.orderSn,
     }));
-  return [...own, ...reviewedEnrolments(now)].map((enrolment, index) => ({ ...enrolment, id: index + 1 }));
+  return [...own, ...sampleEnrolments(now)].map((enrolment, index) => ({ ...enrolment, id: index + 1 }));
 });
 
 export function isEnrolled(call: Call, userOpenid: string, courseId: number): boolean {

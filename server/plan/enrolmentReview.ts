@@ -3,7 +3,7 @@
 import { list, record } from '@/api/read';
 import { calls, refuse, type Call, type Handler } from '../call';
 import { knownOpenid, searchedOpenid } from '../staff/namedAccount';
-import { courses, coursesInPackage, packages } from '../samples/courses/courses';
+import { courses, coursesInPackage, packages } from '../catalogue/courses/courses';
 import { addAllApproved, approval, currentEnrolments, reviewed, type Enrolment } from './enrolment';
 
 /** The staff's page names the states by these numbers. A free enrolment needs no review and has none. */

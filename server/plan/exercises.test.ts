@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
-import { lessonsOf } from '../samples/courses/catalogues';
-import { courses } from '../samples/courses/courses';
-import { examPoints, exerciseOf } from '../samples/courses/exercises';
+import { lessonsOf } from '../catalogue/courses/catalogues';
+import { courses } from '../catalogue/courses/courses';
+import { examPoints, exerciseOf } from '../catalogue/courses/exercises';
 import { createService, type Service } from '../service';
 import { lessonExercises } from './exercises';
 

@@ -6,9 +6,9 @@ import { keepAnswers } from '../exam/practice/keepAnswers';
 import { answerText } from '../exam/reexamine/reexamineBanks';
 import { secondsOfAnswer } from '../limits';
 import { kind, type Stored } from '../records';
-import { lessonsOf, type PlacedLesson, type Position } from '../samples/courses/catalogues';
-import type { Course } from '../samples/courses/courses';
-import { exerciseOf } from '../samples/courses/exercises';
+import { lessonsOf, type PlacedLesson, type Position } from '../catalogue/courses/catalogues';
+import type { Course } from '../catalogue/courses/courses';
+import { exerciseOf } from '../catalogue/courses/exercises';
 import { isAt, sentPosition, studiedCourse } from './watching';
 
 interface LessonExercise extends Stored, Position {

@@ -2,8 +2,8 @@
 // to mark the enrolled courses and the booked classes.
 import { DateAddDay, readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
-import { courses, packagesOf } from '../samples/courses/courses';
-import { liveClassesOf, type LiveClass } from '../samples/courses/liveClasses';
+import { courses, packagesOf } from '../catalogue/courses/courses';
+import { liveClassesOf, type LiveClass } from '../catalogue/courses/liveClasses';
 import { isEnrolled } from './enrolment';
 import { isBooked, withoutPaidCode } from './liveCalendar';
 

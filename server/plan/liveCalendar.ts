@@ -2,7 +2,7 @@
 import { readDate } from '@/utils/dateUtils';
 import { calls, refuse, refuseForGood, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { liveClassesOf, liveClassIn, type LiveClass } from '../samples/courses/liveClasses';
+import { liveClassesOf, liveClassIn, type LiveClass } from '../catalogue/courses/liveClasses';
 
 interface Booking extends Stored {
   userOpenid: string;

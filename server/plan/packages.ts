@@ -2,8 +2,8 @@
 // only to mark the enrolled courses.
 import { sum } from '@/utils/lists';
 import { calls, refuse } from '../call';
-import { introductionOf } from '../samples/courses/catalogues';
-import { coursesInPackage, packages, posterOf, type Course } from '../samples/courses/courses';
+import { introductionOf } from '../catalogue/courses/catalogues';
+import { coursesInPackage, packages, posterOf, type Course } from '../catalogue/courses/courses';
 import { takeDueSteps } from '../store/orderSteps';
 import { isEnrolled } from './enrolment';
 

@@ -2,8 +2,9 @@
 import { planTaskTypes } from '@/features/planner/planSchedule';
 import { readRecommendedPlan, type TaskHistoryEntry } from '@/features/planner/taskTemplate';
 import { calls, refuse, type Call } from '../call';
+import { recommendedPlans, taskTemplates } from '../catalogue/taskTemplates';
 import { kind } from '../records';
-import { recommendedPlans, sampleTaskHistory, taskTemplates } from '../samples/planner/planner';
+import { sampleTaskHistory } from '../samples/planner/planner';
 
 const taskHistory = kind<TaskHistoryEntry>('stuTaskHis', sampleTaskHistory, ['stuOpenid']);
 

@@ -1,9 +1,9 @@
 // Issues tokens for the video vendor's player to those who may watch. The vendor's response is passed on as JSON text.
 import { randomBytes } from 'node:crypto';
 import { calls, refuse, type Call } from '../call';
-import { courseIdIn, lessonsOf } from '../samples/courses/catalogues';
-import { courseById } from '../samples/courses/courses';
-import { liveClassIn } from '../samples/courses/liveClasses';
+import { courseIdIn, lessonsOf } from '../catalogue/courses/catalogues';
+import { courseById } from '../catalogue/courses/courses';
+import { liveClassIn } from '../catalogue/courses/liveClasses';
 import { mustStudy } from './enrolment';
 
 interface Film {

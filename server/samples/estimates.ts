@@ -1,10 +1,9 @@
-// The sample score estimates. The app has no page on which a student could add one. The schools are made up.
+// The sample score estimates. The app has no page on which a student could add one.
 import { majors } from '@/features/staff/estimate';
+import { schools } from '../catalogue/schools';
 import type { StoredEstimate } from '../system/estimates';
 import { furtherStudents } from './accounts';
-import { chance } from './chance';
-
-export const schools = ['江城大学', '江城财经大学', '北岭理工大学', '云川师范大学', '海棠商学院'];
+import { chance } from '../chance';
 
 const remarks = new Map([
   [3, '已电话回访，准备复试'],

@@ -1,6 +1,6 @@
 // The wishes that are on the wish wall from the start.
 import type { StoredWish } from '../system/wishes';
-import { classmatesOn } from './classmates';
+import { classmatesOn } from '../catalogue/classmates';
 
 const contents = [
   '一战成硕，顺利上岸',

@@ -18,7 +18,7 @@ import { askingAs } from '../asking';
 import { recordOf } from '../exam/papers/mockMarking';
 import { pastPapers } from '../exam/papers/mockPapers';
 import { paperRecords } from '../exam/papers/paperRecords';
-import { othersIn, type Paper } from '../samples/exams/papers';
+import { othersIn, type Paper } from '../catalogue/exams/papers';
 import { createService, type Service } from '../service';
 
 const [student, teacher, administrator, otherTeacher] = [

@@ -1,10 +1,17 @@
 // The product whose variants add essay credits to the buyer's account.
-import type { CreditCounts } from '@/features/essays/credits';
+import type { CreditCounts, CreditName } from '@/features/essays/credits';
 import { addCredits, creditsOf, removeCredits } from '../exam/essays/essayCredits';
-import { creditsOfVariant } from '../samples/store/products';
 import { essayCreditsId, goods } from './goods';
 import { itemKind } from './itemKinds';
 import type { StoredOrder } from './orderRecords';
+
+/** What each variant of the essay credits adds. */
+const creditsOfVariant: Partial<Record<string, { name: CreditName; count: number }>> = {
+  '简批 1 次': { name: 'favourableNum', count: 1 },
+  '简批 5 次': { name: 'favourableNum', count: 5 },
+  '中文精批 1 次': { name: 'chineseNum', count: 1 },
+  '英文精批 1 次': { name: 'englishNum', count: 1 },
+};
 
 /** The credits that an order has bought. */
 function creditsIn({ orderItemDaoList }: StoredOrder): CreditCounts {

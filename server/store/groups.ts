@@ -4,7 +4,9 @@ import { GROUP_LIFE, isClosed, isPaid, type GroupPart, type OrderItem } from '@/
 import type { OpenGroupBuy } from '@/features/orders/product';
 import { refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { classmatesGroups, sampleGroups } from '../samples/store/groups';
+import { sampleGroups } from '../samples/store/groups';
+import { classmatesGroups } from './classmatesGroups';
+import { products } from './goods';
 import { orders, type StoredOrder } from './orderRecords';
 
 export interface Group extends Stored {
@@ -56,7 +58,7 @@ export function forgetStarter(call: Call, userOpenid: string): void {
 
 export function openGroupsOf(call: Call, productId: number): OpenGroupBuy[] {
   const records = call.records(groups);
-  for (const group of classmatesGroups(call.now)) {
+  for (const group of classmatesGroups(call.records(products).where(), call.now)) {
     if (!records.find({ orderSn: group.orderSn })) records.add(group);
   }
   return records.where({ productId, phase: 'open' }).flatMap((group) => {

@@ -1,7 +1,7 @@
 // The courses and the packages of courses with their prices, as the store sells them.
 import { courseItem, iapProductIdOf, isCourseItem, type OfferKind } from '@/features/orders/courseItem';
 import type { Order, OrderItem } from '@/features/orders/order';
-import { courses, coursesInPackage, packages, type Course } from '../samples/courses/courses';
+import { courses, coursesInPackage, packages, type Course } from '../catalogue/courses/courses';
 
 interface Offer {
   /** What an order's item says about the offer. */

@@ -1,7 +1,7 @@
 // The calls about orders. An order is its owner's alone; staff are no exception.
 import { isClosed, isUnpaid, type Order } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
-import { returnReasons } from '../samples/store/orders';
+import { returnReasons } from './returns';
 import { groupPartOf } from './groups';
 import { awaitsReceipt } from './inAppOrders';
 import { createOrder, restorePurchase } from './newOrder';

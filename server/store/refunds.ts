@@ -9,7 +9,7 @@ import {
 import { isEqual } from '@/components/form/laidOver';
 import { addOnce } from '../attempts';
 import { refuse, refuseRepeat, type Call } from '../call';
-import { returnAddress, returnReasons } from '../samples/store/orders';
+import { returnAddress, returnReasons } from './returns';
 import { isOwnPicture } from '../system/uploads';
 import { timeText } from '../time';
 import { orders, type StoredOrder } from './orderRecords';

@@ -1,6 +1,6 @@
 // Public configuration records.
 import { calls, refuse } from '../call';
-import { publicConfigurations } from '../samples/configurations';
+import { publicConfigurations } from '../catalogue/configurations';
 import { nextExamination } from '../time';
 
 const unknown = () => refuse('没有这条配置', 404);

@@ -3,7 +3,8 @@ import type { Estimate } from '@/features/staff/estimate';
 import { calls, refuse, versioned, type Call } from '../call';
 import { searchedOpenid } from '../staff/namedAccount';
 import { kind, type Stored } from '../records';
-import { sampleEstimates, schools } from '../samples/estimates';
+import { schools } from '../catalogue/schools';
+import { sampleEstimates } from '../samples/estimates';
 import { timeText } from '../time';
 
 /** The rank is not stored, because a change to one estimate moves the others. */

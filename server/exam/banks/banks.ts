@@ -1,16 +1,16 @@
 // The question banks that can be practised, with their questions as the service sends them.
 import type { BankQuestion } from '@/questions/bank/question';
-import { chance } from '../../samples/chance';
-import { economics } from '../../samples/questions/economics';
-import { logic } from '../../samples/questions/logic';
-import { math } from '../../samples/questions/math';
-import { accountingExercises } from '../../samples/questions/bookExercises';
-import { certificatePaperQuestions } from '../../samples/questions/certificatePaper';
-import { certificateBanks } from '../../samples/questions/certificates';
-import { interviewBanks } from '../../samples/questions/interview';
-import type { Particulars, WrittenBank } from '../../samples/questions/nineTypes';
-import { essays, weakArguments } from '../../samples/exams/papersWriting';
-import type { ExamPoint, SampleComment } from '../../samples/questions/question';
+import { chance } from '../../chance';
+import { economics } from '../../catalogue/questions/economics';
+import { logic } from '../../catalogue/questions/logic';
+import { math } from '../../catalogue/questions/math';
+import { accountingExercises } from '../../catalogue/questions/bookExercises';
+import { certificatePaperQuestions } from '../../catalogue/questions/certificatePaper';
+import { certificateBanks } from '../../catalogue/questions/certificates';
+import { interviewBanks } from '../../catalogue/questions/interview';
+import type { Particulars, WrittenBank } from '../../catalogue/questions/nineTypes';
+import { essays, weakArguments } from '../../catalogue/exams/papersWriting';
+import type { ExamPoint, SampleComment } from '../../catalogue/questions/question';
 
 type Written =
   | 'subject'

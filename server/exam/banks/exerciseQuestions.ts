@@ -3,7 +3,7 @@
 import { number, record } from '@/api/read';
 import { isSubjective } from '@/questions/bank/question';
 import { calls, type Call } from '../../call';
-import { isInExercise } from '../../samples/courses/exercises';
+import { isInExercise } from '../../catalogue/courses/exercises';
 import { questionById, type Question } from './banks';
 import { withCollectionMarks } from '../books/collection';
 import { sentQuestions } from '../reexamine/reexamineBanks';

@@ -3,7 +3,8 @@
 import { checkStates, withOpinions, type ProofQuestion } from '@/features/staff/proofreading';
 import { calls, refuse, versioned, type Call } from '../../call';
 import { kind } from '../../records';
-import { mathBook, sampleChecks } from '../../samples/practice/mathBook';
+import { sampleChecks } from '../../samples/practice/proofreading';
+import { mathBook } from './mathBook';
 import { plainText } from './plainText';
 
 export interface Check extends Pick<ProofQuestion, 'id' | 'oneCheck' | 'oneRemark'> {

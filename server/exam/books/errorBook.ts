@@ -2,7 +2,7 @@
 // entry as corrected, and only the student removes it.
 import { isOptionLetter } from '@/questions/bank/question';
 import { kind, type Records, type RecordStore, type Stored } from '../../records';
-import { earlyErrors } from '../../samples/practice/reexamineBooks';
+import { sampleErrors } from '../../samples/practice/reexamineBooks';
 import { bankOfQuestion } from '../banks/banks';
 import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
 import { paperRecords } from '../papers/paperRecords';
@@ -84,7 +84,7 @@ export function fileOwnQuestion(book: Records<ErrorEntry>, question: Photographe
 
 /** The sample entries are derived from the practices, exams and photographed questions that are already stored. */
 function entriesOfEarlierWork(now: Date, store: RecordStore): ErrorEntry[] {
-  const verdicts = [...earlyErrors(now), ...practised(store), ...examined(store)];
+  const verdicts = [...sampleErrors(now), ...practised(store), ...examined(store)];
   const entries = new Map<string, Omit<ErrorEntry, 'id'>>();
   for (const verdict of verdicts.sort((one, other) => one.time.localeCompare(other.time))) {
     const key = `${verdict.userOpenid} ${verdict.queId}`;

@@ -1,7 +1,7 @@
 // What becomes of the essay jobs of a teacher or a student who deletes their account.
 import { isIn, passed, roborders, SYSTEM_ASSIGNED, waiting, type JobType } from '@/features/essays/job';
 import type { Call } from '../../call';
-import { blankJob } from '../../samples/essays/essays';
+import { blankJob } from './blankJob';
 import { jobs, roundsOf } from './essayJobs';
 import { ratings, teacherOf, teachers } from './essayTeachers';
 import { endPendingTransfer } from './transferRequests';

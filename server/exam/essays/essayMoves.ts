@@ -21,7 +21,7 @@ import { picturesToMarkup } from '@/features/essays/markup';
 import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/features/essays/moveNotices';
 import type { HandInWords } from '@/features/essays/moveNotices';
 import { calls, refuse, refuseRepeat, type Call } from '../../call';
-import { blankJob } from '../../samples/essays/essays';
+import { blankJob } from './blankJob';
 import { takeDueSteps } from '../../store/orderSteps';
 import { notify } from '../../system/notices';
 import { checkPictures, knownPicture } from '../../system/uploads';

@@ -5,7 +5,7 @@ import { decodeEntities } from '@/features/essays/markup';
 import { calls, open, type Call } from '../../call';
 import { fileNotFound, pdfResponse, randomName } from '../../files/downloads';
 import { kind, type Stored } from '../../records';
-import { manual } from '../../samples/essays/essayConfigs';
+import { manual } from './manual';
 import { pdf, type Colour, type Paragraph, type Span } from '../../files/pdf';
 import { forStudent, readableJob, type Job } from './essayJobs';
 

@@ -1,6 +1,6 @@
 // The questions of a certificate paper. They include the solutions, so only a student who has sat the paper gets them.
 import { calls, refuse } from '../../call';
-import { certificatePaper } from '../../samples/exams/certificatePaper';
+import { certificatePaper } from '../../catalogue/exams/certificatePaper';
 import { paperRecords } from './paperRecords';
 import { sentQuestions } from '../reexamine/reexamineBanks';
 

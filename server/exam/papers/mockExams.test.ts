@@ -2,7 +2,7 @@ import { chinaDate } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
-import { othersIn, paperOf } from '../../samples/exams/papers';
+import { othersIn, paperOf } from '../../catalogue/exams/papers';
 import { createService, type Service } from '../../service';
 import { errorEntries } from '../books/errorBook';
 import { recordOf } from './mockMarking';

@@ -2,8 +2,8 @@
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { durationText } from '@/utils/durations';
 import { sum } from '@/utils/lists';
-import type { Paper, PaperQuestion } from '../../samples/exams/papers';
-import type { TruePaper } from '../../samples/exams/truePapers';
+import type { Paper, PaperQuestion } from '../../catalogue/exams/papers';
+import type { TruePaper } from '../../catalogue/exams/truePapers';
 import { timeText } from '../../time';
 import type { PaperAnswer, PaperRecord } from './paperRecords';
 

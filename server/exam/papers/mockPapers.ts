@@ -1,7 +1,7 @@
 // Mock exams: which papers there are, and booking the ones that are about to start.
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
-import { announcedPaper, papersAround, type Paper } from '../../samples/exams/papers';
+import { announcedPaper, papersAround, type Paper } from '../../catalogue/exams/papers';
 import { timeText } from '../../time';
 
 interface Booking extends Stored {

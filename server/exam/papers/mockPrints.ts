@@ -3,7 +3,7 @@ import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { grouped } from '@/utils/lists';
 import { calls, open, type Call } from '../../call';
 import { fileNotFound, pdfResponse } from '../../files/downloads';
-import { announcedPaper, type Paper, type PaperQuestion } from '../../samples/exams/papers';
+import { announcedPaper, type Paper, type PaperQuestion } from '../../catalogue/exams/papers';
 import { plainText } from '../banks/plainText';
 import { marks, pdf, type Paragraph } from '../../files/pdf';
 

@@ -4,7 +4,7 @@ import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { isWebAddress } from '@/utils/readAddress';
 import { calls, refuseForGood, type Call } from '../../call';
 import { cappedSeconds } from '../../limits';
-import type { Paper, PaperQuestion } from '../../samples/exams/papers';
+import type { Paper, PaperQuestion } from '../../catalogue/exams/papers';
 import { withCollectionMarks } from '../books/collection';
 import { keepAnswers } from '../practice/keepAnswers';
 import { isAnswered, recordOf, type Given } from './mockMarking';

@@ -2,7 +2,7 @@
 import { isSubjective } from '@/questions/bank/question';
 import { sum } from '@/utils/lists';
 import type { Call } from '../../call';
-import { othersIn, paperOf, type Candidate, type Paper } from '../../samples/exams/papers';
+import { othersIn, paperOf, type Candidate, type Paper } from '../../catalogue/exams/papers';
 import { paperRecords, type PaperRecord } from './paperRecords';
 
 /** A student with the record, or one of the paper's sample candidates by its number. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
-import { truePaperNamed, truePapers } from '../../samples/exams/truePapers';
+import { truePaperNamed, truePapers } from '../../catalogue/exams/truePapers';
 import { createService, type Service } from '../../service';
 
 const paperName = '2025年经综逻辑与写作真题';

@@ -3,7 +3,7 @@ import type { RecentPaperErrors, StudentExamTrend } from '@/features/staff/staff
 import { isSubjective } from '@/questions/bank/question';
 import { calls, type Call } from '../../call';
 import { tutoredStudent } from '../../plan/tutorLinks';
-import { paperOf } from '../../samples/exams/papers';
+import { paperOf } from '../../catalogue/exams/papers';
 import { questionById } from '../banks/banks';
 import { rankOf } from './paperRanks';
 import { paperRecords, scoredName, type PaperAnswer } from './paperRecords';

@@ -9,7 +9,7 @@ import { REEXAMINE_RECORD_TYPES } from '@/questions/reexamine/records';
 import { nested } from '@/utils/json';
 import { calls, refuse, refuseForGood, versioned, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
-import { schoolPapers, type SchoolPaper } from '../../samples/exams/schoolPapers';
+import { schoolPapers, type SchoolPaper } from '../../catalogue/exams/schoolPapers';
 import { timeText } from '../../time';
 import { sentQuestions } from './reexamineBanks';
 import { keepReexaminePractice } from './reexaminePractice';

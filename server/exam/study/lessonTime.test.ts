@@ -1,7 +1,7 @@
 import { readDate } from '@/utils/dateUtils';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
-import { exerciseOf } from '../../samples/courses/exercises';
+import { exerciseOf } from '../../catalogue/courses/exercises';
 import { createService } from '../../service';
 
 let now: Date;

@@ -4,7 +4,7 @@ import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import type { RecordStore } from '../../records';
-import { classmatesOn, type Studied } from '../../samples/classmates';
+import { classmatesOn, type Studied } from '../../catalogue/classmates';
 import { scoreRate, type Answer } from '../practice/marking';
 import { addStudyTime, lessonTimes } from './lessonTime';
 import { latestOf, studyRecords } from './studyData';

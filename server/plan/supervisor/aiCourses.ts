@@ -2,9 +2,9 @@
 import { formatTime2 } from '@/utils/dateUtils';
 import { refuse } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
-import { courses } from '../../samples/courses/courses';
-import { lessonPoints } from '../../samples/supervisor/lessonPoints';
-import { outlines } from '../../samples/courses/outlines';
+import { courses } from '../../catalogue/courses/courses';
+import { lessonPoints } from '../../catalogue/supervisor/lessonPoints';
+import { outlines } from '../../catalogue/courses/outlines';
 import type { Binding } from './members';
 import { daysApart } from './stages';
 

@@ -1,7 +1,7 @@
 // The pictures that a chapter practice shows first. Each chapter of a course has one, drawn from its key point.
 import { calls, open, type Call } from '../../call';
 import { fileNotFound } from '../../files/downloads';
-import { outlines } from '../../samples/courses/outlines';
+import { outlines } from '../../catalogue/courses/outlines';
 import { dayIn } from '../../sentDates';
 import { documentFolders, folderOf } from '../courses';
 import { aiCourseById } from './aiCourses';

@@ -3,8 +3,8 @@ import type { KnowGraphSection, MasteryLevel } from '@/features/supervisor/knowl
 import { calls, refuse, type Call } from '../../call';
 import type { Bank } from '../../exam/banks/banks';
 import { stateOf } from '../../exam/study/studyOverview';
-import { catalogueOf, lessonsOf } from '../../samples/courses/catalogues';
-import { courseById, type Course } from '../../samples/courses/courses';
+import { catalogueOf, lessonsOf } from '../../catalogue/courses/catalogues';
+import { courseById, type Course } from '../../catalogue/courses/courses';
 import { aiCourseById, supervisedBank } from './aiCourses';
 import { activeMember } from './members';
 import { latestAnswers, percentRight, questionsOn, type LatestAnswers } from './progress';

@@ -2,7 +2,7 @@
 import { listOf, number, shape, text } from '@/api/read';
 import type { SubjectCourse } from '@/features/supervisor/member';
 import { daysBetween } from '@/utils/dateUtils';
-import { annualPlan } from '../../samples/configurations';
+import { annualPlan } from '../../catalogue/configurations';
 import { nextExamination } from '../../time';
 import { aiCourseById } from './aiCourses';
 

@@ -4,7 +4,7 @@ import { mathBot } from '@/features/chat/mathAssistant';
 import type { AnswerMessage, AnswerSession } from '../../exam/answering/answerChats';
 import type { MathMessage, MathSession } from '../../system/mathAssistant';
 import { timeText } from '../../time';
-import { generalSolution, sampleNotice, sheetSolutions } from './solutions';
+import { generalSolution, sampleNotice, sheetSolutions } from '../../outside/solutions';
 
 const student = { openid: 'qrv100001', name: '林知夏' };
 const tutor = { openid: 'qrv100002', name: '周老师' };

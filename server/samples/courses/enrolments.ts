@@ -3,7 +3,7 @@ import { DateAddDay } from '@/utils/dateUtils';
 import type { Enrolment } from '../../plan/enrolment';
 import { atTime, timeText } from '../../time';
 import { furtherStudents } from '../accounts';
-import { courses } from './courses';
+import { courses } from '../../catalogue/courses/courses';
 
 type Row = [userOpenid: string, courseId: number, checkStatus: Enrolment['checkStatus']];
 
@@ -27,7 +27,7 @@ const rows: Row[] = [
   ['qrv100005', 205, '未审核'],
 ];
 
-export function reviewedEnrolments(now: Date): Omit<Enrolment, 'id'>[] {
+export function sampleEnrolments(now: Date): Omit<Enrolment, 'id'>[] {
   return rows.map(([userOpenid, courseId, checkStatus], index) => {
     const course = courses.find(({ id }) => id === courseId);
     const createTime = timeText(atTime(DateAddDay(now, -1), 9, index * 15));

@@ -3,45 +3,12 @@
 import type { Credits } from '@/features/essays/credits';
 import { inReview, isIn, passed, roborders, waiting, type JobState } from '@/features/essays/job';
 import { picturesToMarkup } from '@/features/essays/markup';
+import { blankJob } from '../../exam/essays/blankJob';
 import type { Job, StoredRound } from '../../exam/essays/essayJobs';
 import { timeText } from '../../time';
 import { furtherStudents } from '../accounts';
 import { deskFineJobs, deskSimpleJobs } from './deskJobs';
 import { essays, type SampleEssay } from './essayTexts';
-
-/** What a job starts with, before the student's form is laid over it. */
-export const blankJob: Omit<Job, 'id'> = {
-  ...waiting,
-  nickName: '',
-  userOpenid: '',
-  apprType: '',
-  sysYear: '',
-  sysType: '',
-  followTch: '',
-  tchName: '',
-  tchOpenid: '',
-  actualName: '',
-  tchCid: '',
-  stuCid: '',
-  apprTitleImg: '',
-  apprContext: '',
-  handedIn: '',
-  updatedContext: '',
-  apprReview: '',
-  apprScore: 0,
-  userRemark: '',
-  roborder: 0,
-  isPush: 1,
-  isOvertime: 1,
-  apprUpNum: 1,
-  createTime: '',
-  upTimestamp: 0,
-  annotations: null,
-  checkName: '',
-  isSettlement: 1,
-  reviewCount: 0,
-  lastReview: null,
-};
 
 export type Sample = [hoursAgo: number, essay: SampleEssay, state: JobState, more: Partial<Job>];
 

@@ -7,10 +7,10 @@ import { logicBank } from '../../exam/banks/banks';
 import { recordOf, trueRecordOf, type Given } from '../../exam/papers/mockMarking';
 import type { PaperRecord } from '../../exam/papers/paperRecords';
 import { atTime } from '../../time';
-import { satCertificatePaper } from './certificatePaper';
-import { chance } from '../chance';
-import { papersAround, some, type Paper, type PaperQuestion } from './papers';
-import { truePapers, type TruePaper } from './truePapers';
+import { satCertificatePaper } from './satCertificatePaper';
+import { chance } from '../../chance';
+import { papersAround, some, type Paper, type PaperQuestion } from '../../catalogue/exams/papers';
+import { truePapers, type TruePaper } from '../../catalogue/exams/truePapers';
 
 const student = { userOpenid: 'qrv100001', nickName: '林知夏' };
 

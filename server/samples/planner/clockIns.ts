@@ -1,26 +1,8 @@
-// The early clock-in's samples: one student's record and reminder, and the classmates who fill the ranking.
-import {
-  afterClockIn,
-  clockInDayKey,
-  ONE_DAY,
-  type PunchFigures,
-  type PunchRecord,
-  type PunchReminder,
-} from '@/features/clockIn/punchRecord';
-import { chance } from '../chance';
-import { classmateNames } from '../classmates';
-
-export interface ClockIn extends PunchRecord {
-  /** The timestamp of the last clock-in, which decides between equal points. */
-  at: number;
-}
-
-export interface EarlyRiser {
-  id: number;
-  stuName: string;
-  /** The day key of the first clock-in. It is stored, so that a classmate's points never fall. */
-  firstDay: number;
-}
+// The early clock-in's samples: one student's record and reminder, and since when the classmates clock in.
+import { clockInDayKey, ONE_DAY, type PunchReminder } from '@/features/clockIn/punchRecord';
+import { chance } from '../../chance';
+import { classmateNames } from '../../catalogue/classmates';
+import type { ClockIn, EarlyRiser } from '../../plan/classmateClockIn';
 
 const lin = { id: 1, stuOpenid: 'qrv100001', stuName: '林知夏' };
 
@@ -38,22 +20,3 @@ export const sampleEarlyRisers = (now: Date): EarlyRiser[] =>
     stuName,
     firstDay: clockInDayKey(now) - (8 + Math.floor(40 * chance(index, 2))) * ONE_DAY,
   }));
-
-/** A classmate's record on the day of `now`. The days on which they clock in follow from the date alone. */
-export function classmateClockIn({ id, stuName, firstDay }: EarlyRiser, now: Date): ClockIn {
-  const zeal = 0.35 + 0.6 * chance(id, 3);
-  const today = clockInDayKey(now);
-  let figures: PunchFigures = afterClockIn(undefined, firstDay, 0);
-  for (let day = firstDay + ONE_DAY; day <= today; day += ONE_DAY) {
-    if (chance(Math.floor(day / ONE_DAY), id) < zeal) figures = afterClockIn(figures, day, 0);
-  }
-  return {
-    // The id is negative, so that it differs from that of every stored record.
-    id: -id,
-    stuOpenid: `classmate-${id}`,
-    stuName,
-    avatar: id % 5 === 0 ? '' : `/static/sample/avatar-${1 + (id % 6)}.svg`,
-    ...figures,
-    at: figures.punchTimeStamp + Math.round(3_600_000 * (3 * chance(id, 4) - 1)),
-  };
-}

@@ -3,7 +3,7 @@ import { optionLetters, optionOf } from '@/questions/bank/question';
 import type { Asked } from '@/questions/reexamine/question';
 import type { Question } from '../../exam/banks/banks';
 import type { Given } from '../../exam/practice/marking';
-import { chance } from '../chance';
+import { chance } from '../../chance';
 
 /** Of several right letters one is forgotten, a single one is mistaken; words are the beginning of the reference. */
 function answerTo(asked: Asked, isKnown: boolean, luck: number): string {

@@ -8,8 +8,8 @@ import { answerOf, practiceOf, type Answer, type Given, type Practice } from '..
 import { reexamineBank, sheetQuestions } from '../../exam/reexamine/reexamineBanks';
 import { atTime } from '../../time';
 import { answered } from './answering';
-import { chance } from '../chance';
-import { schoolPapers } from '../exams/schoolPapers';
+import { chance } from '../../chance';
+import { schoolPapers } from '../../catalogue/exams/schoolPapers';
 import { activeStudents } from '../planner/tutorLinks';
 
 const student = 'qrv100001';

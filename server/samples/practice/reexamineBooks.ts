@@ -4,7 +4,7 @@ import { DateAddDay } from '@/utils/dateUtils';
 import { banks, type Question } from '../../exam/banks/banks';
 import { atTime, timeText } from '../../time';
 import { answered } from './answering';
-import { chance } from '../chance';
+import { chance } from '../../chance';
 
 const userOpenid = 'qrv100001';
 
@@ -14,7 +14,7 @@ const longAgo = (now: Date, { id }: Question, round: number) =>
   timeText(atTime(DateAddDay(now, -100 - Math.floor(30 * chance(id, 6 + round))), 19 + round, id % 60));
 
 /** Most objective questions went wrong once, twice or three times. Later practice has corrected some of them. */
-export const earlyErrors = (now: Date) =>
+export const sampleErrors = (now: Date) =>
   questions
     .filter((question) => isObjectiveQuestion(question) && question.id % 6 !== 0)
     .flatMap((question) =>

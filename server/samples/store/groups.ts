@@ -1,9 +1,6 @@
-// The sample group buys: those of the sample student's orders, and two that her classmates open each day.
-import { formatTime2 } from '@/utils/dateUtils';
+// The group buys of the sample student's orders.
 import type { Group } from '../../store/groups';
 import type { StoredOrder } from '../../store/orderRecords';
-import { chance } from '../chance';
-import { classmateNames } from '../classmates';
 import { sampleProducts } from './products';
 
 /** The student has started each of these groups. Classmates have filled those whose order has shipped. */
@@ -25,23 +22,3 @@ export const sampleGroups = (orders: StoredOrder[]): Group[] =>
         classmates: size - (deliveryId ? 1 : 2),
       };
     });
-
-/** Each product that is sold to groups gets one group a day, with one paid place. The date is part of its number. */
-export function classmatesGroups(now: Date): Omit<Group, 'id'>[] {
-  const day = formatTime2(now).replaceAll('-', '');
-  return sampleProducts
-    .filter(({ isPt }) => isPt === 'true')
-    .map(({ id, ptCount }) => {
-      const starter = Math.floor(chance(Number(day), id) * classmateNames.length);
-      return {
-        orderSn: day + String(id).padStart(10, '0'),
-        productId: id,
-        size: ptCount,
-        nickName: classmateNames[starter] ?? '',
-        userAvatar: `/static/sample/avatar-${(starter % 6) + 1}.svg`,
-        createTimestamp: now.getTime(),
-        phase: 'open',
-        classmates: 1,
-      };
-    });
-}

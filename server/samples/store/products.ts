@@ -1,5 +1,4 @@
 // The shop's products. Their pictures are drawn in public/static/sample/goods.
-import type { CreditName } from '@/features/essays/credits';
 import type { StoreProduct } from '@/features/orders/product';
 
 const pictures = (...names: string[]) => names.map((name) => ({ url: `/static/sample/goods/${name}.svg` }));
@@ -18,14 +17,6 @@ interface Draft extends Pick<StoreProduct, 'productName' | 'sales' | 'descriptio
   variants: [name: string, price: number, stock: number, groupPrice?: number][];
   groupOf?: number;
 }
-
-/** What each variant of the essay credits adds. */
-export const creditsOfVariant: Partial<Record<string, { name: CreditName; count: number }>> = {
-  '简批 1 次': { name: 'favourableNum', count: 1 },
-  '简批 5 次': { name: 'favourableNum', count: 5 },
-  '中文精批 1 次': { name: 'chineseNum', count: 1 },
-  '英文精批 1 次': { name: 'englishNum', count: 1 },
-};
 
 const drafts: Draft[] = [
   {

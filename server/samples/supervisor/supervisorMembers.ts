@@ -7,8 +7,8 @@ import { daysApart } from '../../plan/supervisor/stages';
 import { analysisText, annualPlanText } from '../../plan/supervisor/texts';
 import { atTime } from '../../time';
 import { furtherStudents } from '../accounts';
-import { chance } from '../chance';
-import { placementTest } from './placementTest';
+import { chance } from '../../chance';
+import { placementTest } from '../../catalogue/supervisor/placementTest';
 
 export const studyingMember = 'qrv100001';
 

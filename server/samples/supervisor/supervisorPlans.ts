@@ -10,7 +10,7 @@ import { composePlan, remarkOn } from '../../plan/supervisor/composePlan';
 import type { Member } from '../../plan/supervisor/members';
 import type { DayPlan, Task } from '../../plan/supervisor/plans';
 import type { RecordStore } from '../../records';
-import { chance } from '../chance';
+import { chance } from '../../chance';
 import { coursesAfter, sampleDays, studyingMember } from './supervisorMembers';
 
 function finishWithPractices(tasks: Task[], practices: Practice[], day: string): void {

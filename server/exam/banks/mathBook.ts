@@ -1,14 +1,8 @@
-// The made-up book that the mathematics bank was taken from, and how far its proofreading has come. A question's entry
-// in the book follows from its place in the bank.
-import {
-  checkStates,
-  opinionParagraph,
-  sufficiencyForm,
-  type ProofQuestion,
-} from '@/features/staff/proofreading';
+// The made-up book that the mathematics bank was taken from. A question's entry in the book follows from its place in
+// the bank.
+import { sufficiencyForm, type ProofQuestion } from '@/features/staff/proofreading';
 import { formatNumber } from '@/utils/dateUtils';
-import { mathBank, type Question } from '../../exam/banks/banks';
-import type { Check } from '../../exam/banks/proofreading';
+import { mathBank, type Question } from './banks';
 
 const chapters = [...new Set(mathBank.all.map(({ chapter }) => chapter))];
 const series = ['第一篇 算术与应用', '第二篇 代数与数列', '第三篇 几何与数据'];
@@ -48,21 +42,3 @@ function inBook(question: Question, place: number): Omit<ProofQuestion, 'oneChec
 
 /** The questions are ordered by id. */
 export const mathBook = mathBank.all.map(inBook).sort((one, other) => one.id - other.id);
-
-const opinions = [
-  '公式与原书不一致，请核对',
-  '选项顺序与原书不同\n解析第二步少了一个负号',
-  '题干末尾缺少括号',
-];
-
-/** Every fourth question is sound and every seventh faulty. One of the first that are still open has a remark too. */
-export function sampleChecks(): Check[] {
-  return mathBook.slice(0, 70).flatMap(({ id }, index): Check[] => {
-    const opinion = opinionParagraph(opinions[index % opinions.length] ?? '');
-    if (index % 7 === 6) return [{ id, queId: id, oneCheck: checkStates.faulty, oneRemark: opinion }];
-    if (index % 4 === 3) return [{ id, queId: id, oneCheck: checkStates.sound, oneRemark: '' }];
-    return index === 1
-      ? [{ id, queId: id, oneCheck: checkStates.pending, oneRemark: '录入时已按勘误表更正答案。' }]
-      : [];
-  });
-}
