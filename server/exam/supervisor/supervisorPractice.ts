@@ -11,8 +11,10 @@ import { supervisedBank } from '../../plan/supervisor/aiCourses';
 import { activeMember } from '../../plan/supervisor/members';
 import { finishTask, keepQuestions, readTaskTag, taskOf, type Task } from '../../plan/supervisor/plans';
 import {
+  fewestQuestions,
+  freshQuestions,
   latestAnswers,
-  pointsOf,
+  pointsIn,
   questionSet,
   questionsOn,
   weakestFirst,
@@ -26,8 +28,16 @@ import { studyRecords } from '../study/studyData';
 
 const pointsOfBatch = 3;
 
+/** The weakest points come first, but those without questions that the member has not had lately come last. */
 function recommendedPoints(call: Call) {
-  const points = weakestFirst(pointsOf(call, call.text('subject')));
+  const member = activeMember(call);
+  const bank = supervisedBank(call.text('subject'));
+  const latest = latestAnswers(call, member, bank);
+  const fresh = { ...bank, questions: freshQuestions(bank.questions, latest, formatTime2(call.now)) };
+  const isUsedUp = ({ name }: { name: string }) => questionsOn(fresh, [name]).length < fewestQuestions;
+  const points = weakestFirst(pointsIn(member, bank, latest)).toSorted(
+    (one, other) => Number(isUsedUp(one)) - Number(isUsedUp(other)),
+  );
   const first = (Math.abs(Math.trunc(call.number('batchIndex'))) * pointsOfBatch) % points.length;
   return {
     points: [...points, ...points].slice(first, first + pointsOfBatch).map(({ name, rate, lastDay }) => ({

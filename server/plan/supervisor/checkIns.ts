@@ -27,7 +27,7 @@ function monthCheckIn(call: Call): MonthCheckIn {
   const days = [...new Set(tasks.flatMap(({ result }) => result?.day ?? []))].sort();
   return {
     continueDays: longestRun(days),
-    taskNum: tasks.length,
+    taskNum: figuresOf(tasks).completedTaskCount,
     punchDates: days.map((day) => day.replaceAll('-', '/')),
   };
 }

@@ -1,7 +1,7 @@
 // The rules by which a member's day is planned. They read and write no records.
 import { taskTypeMap, type QuestionType, type TaskType } from '@/features/supervisor/dayTask';
 import { formatTime2, inChina } from '@/utils/dateUtils';
-import { sum } from '@/utils/lists';
+import { grouped, sum } from '@/utils/lists';
 import type { Bank } from '../../exam/banks/banks';
 import { papersAround } from '../../samples/exams/papers';
 import { aiCourseById, liveLessonOn, nextLessons, supervisedBank, type AiLesson } from './aiCourses';
@@ -164,7 +164,9 @@ function withOverdue(tasks: Task[], stage: string, { lastPlan }: EarlierWork): T
 /** The supervisor's remark on a day. The lessons that are overdue come first. */
 export function remarkOn(tasks: Task[], stage: string): string {
   const ofType = (type: TaskType) => tasks.filter(({ taskType }) => taskType === type);
-  const lessons = ofType('live').map(({ subject, taskName }) => `${subject}「${taskName}」`);
+  const lessons = grouped(ofType('live'), ({ subject }) => subject).map(
+    ([subject, those]) => `${subject}${those.map(({ taskName }) => `「${taskName}」`).join('')}`,
+  );
   const overdue = tasks.filter(({ isOverdue }) => isOverdue).map(({ taskName }) => taskName);
   const weakPoints = ofType('practice_personal').map(({ taskName }) => taskName);
   return generatedText([

@@ -6,6 +6,7 @@ import { supervisedBank, type AiCourse, type AiLesson } from './aiCourses';
 import type { Member } from './members';
 import type { Task } from './plans';
 import {
+  fewestQuestions,
   freshQuestions,
   pointsIn,
   questionSet,
@@ -32,7 +33,6 @@ export interface CourseDay extends SubjectWork {
 }
 
 const pointsOfPractice = 2;
-const fewestQuestions = 2;
 
 const ofCourse = ({ id, subject }: AiCourse, { number }: AiLesson) => ({
   subject,

@@ -40,12 +40,25 @@ export const lessonsIn = (tasks: Task[]): AiLesson[] => [
   ...new Set(tasks.flatMap((task) => (task.taskType === 'live' ? (lessonOf(task) ?? []) : []))),
 ];
 
-/** The lessons of the calling member's courses that were planned in a stage, and that she has never finished. */
+/**
+ * The lessons of the calling member's courses that were planned in a stage, and that she has not finished since. A course
+ * that has begun again plans them a second time.
+ */
 export function openLessonsOf(call: Call, stage: string): AiLesson[] {
   const { userOpenid, subjectDaos } = activeMember(call);
   const plans = call.records(dayPlans).where({ userOpenid }).reverse();
-  const finished = lessonsIn(plans.flatMap(({ tasks }) => tasks.filter(({ result }) => result)));
-  const planned = plans.flatMap((plan) => (plan.stage === stage ? plan.tasks : []));
-  const isBound = ({ courseId }: Task) => subjectDaos.some((bound) => bound.courseId === courseId);
-  return lessonsIn(planned.filter(isBound)).filter((lesson) => !finished.includes(lesson));
+  const finished = plans
+    .flatMap(({ tasks }) => tasks)
+    .flatMap((task) => (task.taskType === 'live' && task.result ? { ...task, ...task.result } : []));
+  const lastDays = new Map(
+    finished.sort((one, other) => one.day.localeCompare(other.day)).map((task) => [lessonOf(task), task.day]),
+  );
+  const isOpen = (task: Task, planned: string) =>
+    subjectDaos.some(({ courseId }) => courseId === task.courseId) &&
+    (lastDays.get(lessonOf(task)) ?? '') < planned;
+  return lessonsIn(
+    plans
+      .filter((plan) => plan.stage === stage)
+      .flatMap(({ day, tasks }) => tasks.filter((task) => isOpen(task, day))),
+  );
 }

@@ -121,6 +121,9 @@ interface Figures extends Omit<LearningData, 'correctRate'> {
   correctRate: number | undefined;
 }
 
+/** A lesson that stood in several plans is finished in all of them, but has its minutes in only one, where it counts. */
+const isCounted = ({ taskType, result }: Task) => result && (taskType !== 'live' || result.useTime > 0);
+
 /** Sums the results of the tasks of one day, or of any other period. */
 export function figuresOf(tasks: Task[]): Figures {
   const results = tasks.flatMap(({ result }) => result ?? []);
@@ -130,6 +133,6 @@ export function figuresOf(tasks: Task[]): Figures {
     actualDurationMin: toTenths(sum(results.map(({ useTime }) => useTime))),
     correctRate: practiceCount > 0 ? toTenths((100 * rightCount) / practiceCount) : undefined,
     practiceCount,
-    completedTaskCount: results.length,
+    completedTaskCount: tasks.filter(isCounted).length,
   };
 }

@@ -96,6 +96,8 @@ export function freshQuestions(questions: Question[], latest: LatestAnswers, tod
 }
 
 const setSize = 5;
+/** A practice on fewer questions is not worth a task. */
+export const fewestQuestions = 2;
 
 /**
  * Picks the questions of one practice: unanswered ones first, then those that were answered longest ago. Those of today

@@ -241,6 +241,31 @@ it('tells a member who was away for 13 weeks what is open, and calls unknown fig
   });
 });
 
+it('counts a lesson once that was planned on several days and then watched in the classroom', async () => {
+  const first = await today(newcomer);
+  now = DateAddDay(now, 1);
+  await today(newcomer);
+  await newcomer('POST /plan/api/teach/userLookCourseDetail/add', {
+    ...{ courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 0 },
+    ...{ lookTime: 600, courseTime: 600, isFinish: 1 },
+  });
+  const planned = first.dayTask.taskList.length + (await today(newcomer)).dayTask.taskList.length;
+  const stage = readStageFigures(await get(newcomer, 'dayTask/stage/getUserCurrentStageData'));
+  expect(stage.aiSummary).toContain(`安排了${planned}项任务，你完成了1项，学习10分钟`);
+  const month = readMonthCheckIn(
+    await get(newcomer, 'punchData/getCurrentMonthContinueDays', { today: formatTime1(now) }),
+  );
+  expect(month.taskNum).toBe(1);
+});
+
+it('calls the lessons open that a course has planned again, and that were finished only the first time', async () => {
+  // The sample student is in her second round of both courses, and does nothing from now on.
+  await today(student);
+  now = DateAddDay(now, 28);
+  student = askingAs(service, '13800000001');
+  expect(await today(student)).toMatchObject({ oldStage: 'B', newStage: 'C', isOldStageOpen: true });
+});
+
 it('reviews the week before the first plan by what the member has practised herself', async () => {
   const review = async () => record(await get(newcomer, 'dayTask/review/weekly')).reviewContent;
   expect(await review()).toContain('上周还没有学习记录。');

@@ -318,6 +318,21 @@ it('puts a point missed in the placement test first until it is practised again,
   expect(await batch(0)).not.toContainEqual(expect.objectContaining({ examPointName: '古典概率' }));
 });
 
+it('recommends no exam point for a special practice whose questions the member has just got wrong', async () => {
+  const first = async () => {
+    const { data } = await newcomer(`POST ${exam}/special/recommendPoints`, { subject: '数学' });
+    return record(list(record(data).points)[0]).examPointName;
+  };
+  const point = await first();
+  const answers = supervisedBank('数学')
+    .questions.filter(({ examPoints }) => examPoints === point)
+    .map(({ id, rightAnswer }) => ({ queId: id, userAnswer: rightAnswer === 'A' ? 'B' : 'A' }));
+  await newcomer(`POST ${exam}/submitAiQueAnswers?sessionId=s1`, { subject: '数学', answers });
+  expect(await first()).not.toBe(point);
+  now = DateAddDay(now, 2);
+  expect(await first()).toBe(point);
+});
+
 it('finishes the exam of an earlier day from the member’s own record of the paper', async () => {
   const saturday = DateAddDay(now, -2);
   const day = await planOf(student, saturday);

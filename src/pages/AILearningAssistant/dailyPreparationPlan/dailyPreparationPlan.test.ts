@@ -66,6 +66,17 @@ it('shows a failed day as a failure, with unknown figures and a retry', async ()
   expect(screen.getByRole('region', { name: '数学' }).textContent).toContain('0/6完成');
 });
 
+it('tells the buttons of several lessons apart by the names of the lessons', async () => {
+  const lesson = { taskType: 'live', subject: '数学' };
+  const taskList = [
+    { ...lesson, id: 1, sort: 1, taskName: '质数与合数' },
+    { ...lesson, id: 2, sort: 2, taskName: '公约数与公倍数' },
+  ];
+  const { answer } = listen('DayTask', () => Response.json({ code: 200, data: { dayTask: { taskList } } }));
+  const { screen } = await open({ answer });
+  screen.getByRole('button', { name: '数学名师课堂，去学习：公约数与公倍数' });
+});
+
 it('opens the exam of an exam task, which then knows its task', async () => {
   const { tap } = await open();
   await tap('综合模拟考试，去学习');
