@@ -64,6 +64,7 @@ export const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerS
 ]);
 export const answerMessages = kind<AnswerMessage>('answerMessage', sampleAnswerMessages, [
   'sessionIds',
+  'fromOpenid',
   ['toOpenid', 'isRead', 'sessionIds'],
 ]);
 

@@ -56,21 +56,29 @@ function workbenchRows(call: Call, sessions: AnswerSession[]) {
 }
 
 function figuresOf(call: Call, tutor: Tutor) {
-  const messages = call.records(answerMessages);
-  const talks = sessionsOf(call, tutor).map(({ sessionIds, endChat }) => {
-    // The away note has no role, so it counts for neither side. The newest message comes first.
-    const written = messages.where({ sessionIds });
-    const roles = written.flatMap(({ role, isRead }) => (role && isRead !== REVOKED ? [role] : []));
-    return { isSolved: roles.includes('老师'), isWaiting: endChat === 0 && roles[0] === '学生' };
-  });
+  const { tchOpenid } = tutor;
+  /** The id of the newest message that one side has written in each conversation. The away note has no role. */
+  const newestBy = (side: Partial<Pick<AnswerMessage, 'fromOpenid' | 'toOpenid' | 'role'>>) =>
+    new Map(
+      call
+        .records(answerMessages)
+        .where({ ...side, chatType: WITH_TUTOR })
+        .filter(({ isRead }) => isRead !== REVOKED)
+        .reverse()
+        .map(({ sessionIds, id }) => [sessionIds, id]),
+    );
+  const answered = newestBy({ fromOpenid: tchOpenid, role: '老师' });
+  const asked = newestBy({ toOpenid: tchOpenid, role: '学生' });
+  const isWaiting = ({ sessionIds, endChat }: AnswerSession) =>
+    endChat === 0 && (asked.get(sessionIds) ?? 0) > (answered.get(sessionIds) ?? 0);
   const scores = call
     .records(answerRatings)
-    .where({ serviceOpenid: tutor.tchOpenid })
+    .where({ serviceOpenid: tchOpenid })
     .map(({ score }) => score);
   const { minutes = 0, count = 0 } = tutor.responses ?? {};
   return {
-    solveNum: talks.filter(({ isSolved }) => isSolved).length,
-    unSolveNum: talks.filter(({ isWaiting }) => isWaiting).length,
+    solveNum: answered.size,
+    unSolveNum: sessionsOf(call, tutor).filter(isWaiting).length,
     resIndex: count > 0 ? Math.round((100 * minutes) / count) / 100 : null,
     profIndex: scores.length > 0 ? Math.round((2 * sum(scores)) / scores.length) / 2 : null,
   };
