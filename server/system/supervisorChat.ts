@@ -74,7 +74,8 @@ function generalAnswer(call: Call): string {
   const tasks = tasksIn(call, { from: today, to: today });
   const open = tasks.filter(({ result }) => !result);
   const bySubject = grouped(open, ({ subject }) => subject).map(
-    ([subject, those]) => `**${subject}**：${those.map(({ taskType }) => taskLabel(taskType)).join('、')}`,
+    ([subject, those]) =>
+      `**${subject}**：${[...new Set(those.map(({ taskType }) => taskLabel(taskType)))].join('、')}`,
   );
   const nothingOpen = tasks.length > 0 ? '今天的任务都完成了。' : '今天的计划还没有生成。';
   return generatedText([
