@@ -3,13 +3,17 @@ import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
 import { exerciseOf } from '../../catalogue/courses/exercises';
 import { createService } from '../../service';
+import { logicBank } from '../banks/banks';
 
 let now: Date;
 let student: Ask;
+let beginner: Ask;
 
 beforeEach(() => {
   now = readDate('2026-03-09 13:00');
-  student = askingAs(createService({ now: () => now }), '13800000001');
+  const service = createService({ now: () => now });
+  student = askingAs(service, '13800000001');
+  beginner = askingAs(service, '13800000005');
 });
 
 /** Reports minutes in lessons that ended at the given time. */
@@ -26,20 +30,39 @@ async function minutesOn(studyDate: string): Promise<unknown> {
   return (data as { learnTime: number } | null)?.learnTime ?? 0;
 }
 
-it.each([
-  ['once, if it was answered while the classroom was open', '2026-03-09 13:00', 25],
-  ['beside a lesson that had ended before it was handed in', '2026-03-09 12:55', 30],
-])('counts the time of an exercise %s', async (_, endedAt, added) => {
-  const before = Number(await minutesOn('2026-03-09'));
-  const userAns = exerciseOf(201, '整除与余数').map(({ id }) => ({ queId: id, userAnswer: 'A' }));
-  const position = { courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 0 };
-  await report(20, '2026-03-09 12:55');
-  await student('POST /plan/api/teach/userLookCourseDetail/addExercise', {
-    ...position,
-    exerciseRecord: { isCorrect: 1, userAns, answerResult: { useTime: '10分00秒' } },
+/** Both take ten minutes. */
+const exercise = () =>
+  student('POST /plan/api/teach/userLookCourseDetail/addExercise', {
+    ...{ courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 0 },
+    exerciseRecord: {
+      isCorrect: 1,
+      userAns: exerciseOf(201, '整除与余数').map(({ id }) => ({ queId: id, userAnswer: 'A' })),
+      answerResult: { useTime: '10分00秒' },
+    },
   });
+const practice = (ask = student) =>
+  ask('POST /exam/api/exam/practice/submit', {
+    sessionId: 'practice',
+    answers: [{ queId: logicBank.questions[0]?.id, userAnswer: 'A', answerTime: 600 }],
+  });
+
+it.each([
+  ['an exercise once, if the classroom was open', exercise, '2026-03-09 13:00', 25],
+  ['any practice once, if the classroom was open', practice, '2026-03-09 13:00', 25],
+  ['a practice beside a lesson that had ended before', practice, '2026-03-09 12:55', 30],
+])('counts the time of %s', async (_, handIn, endedAt, added) => {
+  const before = Number(await minutesOn('2026-03-09'));
+  await report(20, '2026-03-09 12:55');
+  expect(await handIn()).toMatchObject({ code: 200 });
   await report(5, endedAt);
   expect(await minutesOn('2026-03-09')).toBe(before + added);
+});
+
+it('shows no study on a day on which a practice was only begun', async () => {
+  now = readDate('2026-03-11 00:05');
+  await practice(beginner);
+  const asked = { studyDate: '2026-03-10' };
+  expect((await beginner('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).data).toBeNull();
 });
 
 it.each([

@@ -116,7 +116,7 @@ export default calls({
     const studyDate = call.text('studyDate');
     const given = studyRecords(call).answers.where({ userOpenid, day: studyDate });
     const watched = call.records(lessonTimes).where({ userOpenid, day: studyDate });
-    if (given.length + watched.length === 0) return null;
+    if (given.length === 0 && watched.every(({ seconds }) => seconds === 0)) return null;
     return {
       userOpenid,
       studyDate,
