@@ -72,6 +72,26 @@ function roomBorder(room) {
   };
 }
 
+/** Samples are only the first records of a new database, so all that may be imported are the functions that make them. */
+const samplesBorder = {
+  files: ['server/**/*.ts'],
+  ignores: ['server/samples/**', '**/*.test.ts'],
+  rules: {
+    'no-restricted-imports': [
+      'error',
+      {
+        patterns: [
+          {
+            regex: '/samples/',
+            allowImportNamePattern: '^sample[A-Z]',
+            message: 'What a handler needs lies beside it or in server/catalogue/.',
+          },
+        ],
+      },
+    ],
+  },
+};
+
 const browserOnlyInPlatform = ['window', 'localStorage', 'sessionStorage', 'navigator', 'fetch'].map(
   (name) => ({
     name,
@@ -125,6 +145,7 @@ export default defineConfig(
   { files: ['src/pages/**/*.{ts,vue}'], ignores: ['**/*.test.ts'], rules: { 'look/scripts': 'error' } },
   ...layers.map(border),
   ...rooms.flat().map(roomBorder),
+  samplesBorder,
   // Its --fix would silently take the type parameter from a generic component.
   { files: ['**/*.vue'], rules: { '@typescript-eslint/no-unnecessary-type-arguments': 'off' } },
   { files: ['**/*.test.ts'], rules: { 'vue/one-component-per-file': 'off' } },

@@ -3,7 +3,7 @@ import type { MonthCheckIn } from '@/features/supervisor/reports';
 import { formatTime2, inChina } from '@/utils/dateUtils';
 import { accounts } from '../../accounts';
 import { calls, type Call } from '../../call';
-import { classmatesOn } from '../../samples/classmates';
+import { classmatesOn } from '../../catalogue/classmates';
 import { dayIn } from '../../sentDates';
 import { activeMember, members } from './members';
 import { finishedInMonth } from './periods';

@@ -3,7 +3,7 @@ import { taskTypeMap, type QuestionType, type TaskType } from '@/features/superv
 import { formatTime2, inChina } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import type { Bank } from '../../exam/banks/banks';
-import { papersAround } from '../../samples/exams/papers';
+import { papersAround } from '../../catalogue/exams/papers';
 import { aiCourseById, liveLessonOn, nextLessons, supervisedBank, type AiLesson } from './aiCourses';
 import { lessonTask, practiceTask, type CourseDay, type Planned, type SubjectWork } from './courseTasks';
 import type { Binding, Member } from './members';

@@ -4,7 +4,7 @@ import type { Call } from '../../call';
 import type { Bank, Question } from '../../exam/banks/banks';
 import { rightRate, type Answer } from '../../exam/practice/marking';
 import { latestOf, studyRecords } from '../../exam/study/studyData';
-import { placementTest } from '../../samples/supervisor/placementTest';
+import { placementTest } from '../../catalogue/supervisor/placementTest';
 import { aiCourseById, supervisedBank, type AiLesson } from './aiCourses';
 import { activeMember, type Member } from './members';
 import { addDays } from './stages';
