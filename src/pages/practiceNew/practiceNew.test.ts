@@ -160,11 +160,13 @@ it.each([
   [/^已完成的章(?!的)/, ''],
   ['继续做题', ''],
   ['继续做题', '已完成的节'],
+  ['从头练习', '已完成的节'],
   [/^已完成的节/, '已完成的节'],
 ])(
   'leads from %s to saved answers, though all is finished and the settings have changed',
   async (control, section) => {
-    const app = await openTab({ signedIn: student, answer: trees({ ...questList[0], ifNew: false }).answer });
+    const newAnswer = { ...questList[0], ifNew: control === '从头练习' };
+    const app = await openTab({ signedIn: student, answer: trees(newAnswer).answer });
     const opened = openedPractice(section, '已完成的章');
     const queinfo = record(parseJson(opened.split('queinfo=')[1] ?? ''));
     storage.set(draftKey('qrv100001', 'new', { ...queinfo, pageSize: 10 }), {

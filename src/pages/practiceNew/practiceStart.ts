@@ -69,14 +69,15 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
     if (from) await openPractice(from.of, queinfoOf(from, place, queSet()));
   }
 
-  /** Starts a practice of a chapter in the list, or of the chapter to begin with. */
-  async function gochapterAnswer(chapter: Chapter | null | undefined): Promise<void> {
-    if (!requireLogin() || !chapter) return;
+  /** Starts a practice of a chapter in the list. */
+  async function gochapterAnswer(chapter: Chapter): Promise<void> {
+    if (!requireLogin()) return;
     if (isFinished(chapter) && !isUnfinished(chapter))
       await toast('您已完成该章节答题,请点击下一章节进行答题', { duration: 2000 });
     else await open(chapter);
   }
 
+  /** Goes on with an unfinished practice, or else with the chapter that comes next. */
   async function gochapterAnswerplus(): Promise<void> {
     const from = tree();
     if (!requireLogin() || !from) return;
