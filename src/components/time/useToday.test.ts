@@ -13,7 +13,7 @@ it.each([
   ['/pages/systemBg/earlyClock/earlyClock', '打卡完成情况（13/23）', '打卡完成情况（0/23）'],
 ])('%s is right again when midnight passes', async (at, before, after) => {
   const signedIn = at.includes('systemBg') ? administrator : student;
-  const app = await openApp({ at, signedIn, now: '2026-03-09 23:58' });
+  const app = await openApp({ at, signedIn, now: '2026-03-09 23:58:05' });
   await app.pass(ONE_MINUTE);
   expect(screenText(document.body)).toContain(before);
   await app.pass(ONE_MINUTE);
@@ -24,7 +24,7 @@ it('moves the calendar of live classes on to the new day', async () => {
   const { screen, pass } = await openApp({
     at: '/pages/teach/liveList/liveList?largeCategory=MPACC',
     signedIn: student,
-    now: '2026-03-09 23:59',
+    now: '2026-03-09 23:59:05',
   });
   const chosen = () => screen.getByRole('button', { pressed: true, current: 'date' }).textContent;
   expect(chosen()).toContain('09');
@@ -37,7 +37,7 @@ it('tells a student without essay credits so once a day, though the tab stays op
   const { screen, pass, userBack } = await openApp({
     at: '/pages/essayCorrect/essayCorrect',
     signedIn: '13800000005',
-    now: '2026-03-09 23:58',
+    now: '2026-03-09 23:58:05',
   });
   screen.getByRole('dialog', { name: '写作批改' });
   await userBack();

@@ -144,7 +144,7 @@ it('saves a new task to the selected day after the browser was reloaded on the w
 it('moves on to the new day at midnight and after a night, but not under an open dialog', async () => {
   const app = await openPlanner(
     { [monday]: [task('甲')], [tuesday]: [task('乙')] },
-    { now: '2026-03-09 23:59' },
+    { now: '2026-03-09 23:59:05' },
   );
   await app.tap('打卡：甲');
   await app.pass(60_000);
@@ -163,7 +163,7 @@ it('moves on to the new day at midnight and after a night, but not under an open
 });
 
 it('adds a task that was begun before midnight to the new day, which the planner then shows', async () => {
-  const app = await openPlanner({}, { now: '2026-03-09 23:59' });
+  const app = await openPlanner({}, { now: '2026-03-09 23:59:05' });
   await app.tap('添加任务');
   await app.pass(60_000);
   await addCustomTask(app, '甲');

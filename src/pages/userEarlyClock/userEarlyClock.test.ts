@@ -82,7 +82,7 @@ it("refuses outside the window, follows the day at midnight and after a night, a
   await app.tap('打卡');
   app.screen.getByText('请在早上5:00-8:00期间完成打卡！');
   await app.tap('我知道了');
-  await app.pass(readDate('2026-03-10').getTime() - Date.now() - 1);
+  await app.pass(readDate('2026-03-10 00:00:05').getTime() - Date.now() - 1);
   app.screen.getByText('星期一 | Monday');
   await app.pass(1);
   app.screen.getByText('星期二 | Tuesday');

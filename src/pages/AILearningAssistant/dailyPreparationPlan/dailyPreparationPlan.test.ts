@@ -1,7 +1,7 @@
 import { recordOf } from '@server/exam/papers/mockMarking';
 import { paperRecords } from '@server/exam/papers/paperRecords';
 import { accounts } from '@server/accounts';
-import { papersAround } from '@server/samples/exams/papers';
+import { papersAround } from '@server/catalogue/exams/papers';
 import { listen } from '@tests/listen';
 import { greeted } from '@tests/greeted';
 import { openApp, student, type AppOptions } from '@tests/openApp';
@@ -38,7 +38,10 @@ it('never shows a late response under another date', async () => {
 });
 
 it('moves on from today to the next day at midnight and after a night, but leaves a chosen day open', async () => {
-  const { screen, tap, pass, shell } = await open({ now: '2026-03-13 23:59', stored: greeted('2026/03/15') });
+  const { screen, tap, pass, shell } = await open({
+    now: '2026-03-13 23:59:05',
+    stored: greeted('2026/03/15'),
+  });
   screen.getByText('3月13日的计划');
   await pass(60_000);
   screen.getByText('3月14日的计划');

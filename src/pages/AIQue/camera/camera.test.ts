@@ -28,7 +28,7 @@ it('turns an ended membership into counted uses, and refuses a picture when none
 it("takes a picture on the new day's uses once midnight has passed", async () => {
   const { screen, tap, pass } = await openApp({
     at,
-    now: '2026-03-09 23:59',
+    now: '2026-03-09 23:59:05',
     signedIn: '13800000005',
     device: { pictures: 'sample' },
     records: (store) => store.of(allowances).change(2, { num: 0, day: '2026-03-09' }),

@@ -94,7 +94,7 @@ describe('uses', () => {
 
   it('are there again after midnight, although the page has known of none', async () => {
     const app = await openChat({
-      now: '2026-03-09 23:59',
+      now: '2026-03-09 23:59:05',
       records: (store) => store.of(allowances).change(2, { type: 0, num: 1, day: '2026-03-09' }),
     });
     app.screen.getByText('0次');
