@@ -20,11 +20,11 @@ it('has every file that the sources name', () => {
   expect(missingIn(sources.join('\n'))).toEqual([]);
 });
 
-it('has every file that the samples name', () => {
+it('has every file that the samples and the catalogue name', () => {
   const service = createService();
   const stored = [...service.store.all().values()].map((records) => records.where());
   service.close();
-  const fixed = import.meta.glob(['../server/samples/**/*.ts', '!**/*.test.ts'], { eager: true });
+  const fixed = import.meta.glob(['../server/{samples,catalogue}/**/*.ts', '!**/*.test.ts'], { eager: true });
 
   expect(missingIn(JSON.stringify([stored, fixed]))).toEqual([]);
 });

@@ -5,9 +5,6 @@ import { sampleAssessment } from '../../outside/assessment';
 import { timeText } from '../../time';
 import { essays } from './essayTexts';
 
-// A test of the app still imports it from here.
-export { sampleAssessment };
-
 const count = 23;
 const hour = 3_600_000;
 const written = Object.values(essays);

@@ -5,7 +5,7 @@ import { errorEntries } from '@server/exam/books/errorBook';
 import { studyRecords } from '@server/exam/study/studyData';
 import { lessonExercises } from '@server/plan/exercises';
 import type { RecordStore } from '@server/records';
-import { exerciseOf } from '@server/samples/courses/exercises';
+import { exerciseOf } from '@server/catalogue/courses/exercises';
 import { listen } from '@tests/listen';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';

@@ -1,7 +1,7 @@
 import { pageUrl } from '@/utils/pageUrl';
 import { openApp, student } from '@tests/openApp';
 import { expect, it } from 'vitest';
-import { certificatePaper } from '../../../../server/samples/exams/certificatePaper';
+import { certificatePaper } from '@server/catalogue/exams/certificatePaper';
 
 const report = '/pages/examRecord/paperReportKz/paperReportKz?id=8';
 const review = (param: object) =>

@@ -1,5 +1,5 @@
 import { pageUrl } from '@/utils/pageUrl';
-import { truePaperNamed } from '@server/samples/exams/truePapers';
+import { truePaperNamed } from '@server/catalogue/exams/truePapers';
 import { listen } from '@tests/listen';
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { screenText } from '@tests/screenText';

@@ -1,5 +1,5 @@
 import { gradings } from '@server/exam/essays/gradingRecords';
-import { sampleAssessment } from '@server/samples/essays/gradings';
+import { sampleAssessment } from '@server/outside/assessment';
 import { fireEvent } from '@testing-library/vue';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';

@@ -2,7 +2,7 @@ import { pageUrl } from '@/utils/pageUrl';
 import { errorEntries } from '@server/exam/books/errorBook';
 import { paperRecords } from '@server/exam/papers/paperRecords';
 import { studyRecords } from '@server/exam/study/studyData';
-import { truePaperNamed } from '@server/samples/exams/truePapers';
+import { truePaperNamed } from '@server/catalogue/exams/truePapers';
 import { listen } from '@tests/listen';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
