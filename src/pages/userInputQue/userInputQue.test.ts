@@ -216,9 +216,10 @@ describe('editing', () => {
     expect(screen.getByText('保存到错题本（1）')).toBeTruthy();
   });
 
-  it('reads a picture again that could not be read', async () => {
+  it('reads a picture again that could not be read, also after a reload', async () => {
     const replies = [read('[{"question":"读出的题干"}]'), reply('null')];
     const app = await open(['甲'], listen('recPicture', () => replies.pop()).answer);
+    await app.reload();
     await app.tap('题目识别失败，点击重试');
     await app.pass(1000);
     expect(app.card(1).getByText('读出的题干')).toBeTruthy();

@@ -4,7 +4,7 @@ import { stack } from '@/platform/capture/pictures';
 import { modal } from '@/platform/dialogs';
 import { removeFile } from '@/platform/files';
 import { onUnload } from '@/shell';
-import { ref, shallowRef } from 'vue';
+import { ref } from 'vue';
 import { recogniseQuestions } from '../parts/inputQueApi';
 import { contentOf, type Card } from '../parts/cards';
 
@@ -17,8 +17,6 @@ export function useRecognition() {
    * cards can be edited.
    */
   const progress = ref<{ counted: number; of: number }>();
-  /** The ids of the cards whose pictures could not be read. */
-  const unread = shallowRef<string[]>([]);
   let timer: ReturnType<typeof setInterval> | undefined;
   let isGone = false;
 
@@ -65,11 +63,11 @@ export function useRecognition() {
     timer = setInterval(progressTime, msOfQuestion);
     const picture = await onePicture(targets.map(({ crop }) => crop));
     const isRead = picture !== undefined && !isGone && (await fill(targets, picture));
-    unread.value = isRead ? [] : targets.map((card) => card.sessionId);
+    for (const card of targets) card.isUnread = !isRead;
     for (const card of cards) card.known = contentOf(card);
     clearInterval(timer);
     setTimeout(() => (progress.value = undefined), picture ? 1000 : 0);
   }
 
-  return { progress, unread, recognise };
+  return { progress, recognise };
 }

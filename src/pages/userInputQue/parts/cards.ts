@@ -25,6 +25,8 @@ const readRest = shape({
    * been read.
    */
   known: text,
+  /** Whether the last attempt to read the picture has failed. */
+  isUnread: flag,
 });
 
 const readCard = (value: unknown) => ({ ...readQuestionForm(value), ...readRest(value) });
