@@ -4,7 +4,27 @@ import { calls, refuse, type Call } from '../call';
 import { courseIdIn, lessonsOf } from '../catalogue/courses/catalogues';
 import { courseById } from '../catalogue/courses/courses';
 import { liveClassIn } from '../catalogue/courses/liveClasses';
+import { kind, type Stored } from '../records';
 import { mustStudy } from './enrolment';
+
+/** A course of which the account has opened a film that is not free, to watch or to download it. */
+interface OpenedCourse extends Stored {
+  userOpenid: string;
+  courseId: number;
+}
+
+const openedCourses = kind<OpenedCourse>('openedCourse', undefined, ['userOpenid']);
+
+export const hasOpenedPaidFilm = (call: Call, userOpenid: string, courseId: number): boolean =>
+  !!call.records(openedCourses).find({ userOpenid, courseId });
+
+/** Refuses a caller who may not study the course. The refund of a course depends on whether she has got this far. */
+function openPaidFilm(call: Call, courseId: number): void {
+  mustStudy(call, courseId);
+  const { userOpenid } = call.account;
+  if (!hasOpenedPaidFilm(call, userOpenid, courseId))
+    call.records(openedCourses).add({ userOpenid, courseId });
+}
 
 interface Film {
   courseId: number;
@@ -27,7 +47,7 @@ function timetabled(call: Call): Film | undefined {
 
 function vendorAnswer(call: Call, film: Film | undefined, missing: string): string {
   if (!film) return JSON.stringify({ code: 1, msg: missing, data: null });
-  if (!film.isOpen) mustStudy(call, film.courseId);
+  if (!film.isOpen) openPaidFilm(call, film.courseId);
   return JSON.stringify({ code: 0, msg: '', data: { token: randomBytes(16).toString('hex') } });
 }
 
@@ -35,7 +55,7 @@ export default calls({
   'GET /api/teach/courseVideo/getRoomCode': (call) => {
     const live = liveClassIn(call.text('roomId'), call.now);
     if (!live?.courseRoom.stuCode) return refuse('直播房间还未创建！！', 404);
-    if (live.ifFree !== 0) mustStudy(call, live.courseId);
+    if (live.ifFree !== 0) openPaidFilm(call, live.courseId);
     return live.courseRoom.stuCode;
   },
 

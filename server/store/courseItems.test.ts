@@ -109,23 +109,23 @@ describe('buying a course', () => {
     expect(await toGoOnWith()).toBeNull();
   });
 
-  const watch = (courseId: number, twoMulu: number) =>
-    student.ask('POST /plan/api/teach/userLookCourseDetail/add', {
-      ...{ courseId, oneMulu: -1, twoMulu, threeMulu: 0 },
-      ...{ lookTime: 60, courseTime: 120 },
+  /** The app asks for a film's token whether the lesson is watched or downloaded. */
+  const openFilm = (courseId: number, lesson: number) =>
+    student.ask('GET /plan/api/teach/courseVideo/getBjyOnDemandToken', {
+      videoId: `video-${courseId}-${lesson}-0-0`,
     });
 
   it('is refunded after its free lessons, but not after another one, even when it is off her list', async () => {
     const order = await student.buy(bundle);
     await listed();
-    await watch(204, 0);
+    await openFilm(204, 0);
     await student.askRefund(order);
     pass(2);
     expect((await student.read(order)).refundStatus).toBe('退款成功');
 
     const again = await student.buy(bundle);
     await listed();
-    await watch(204, 1);
+    await openFilm(204, 1);
     await student.ask(`DELETE /plan/api/teach/userEntry/removeById/${enrolmentIn(204)?.id}`);
     await student.askRefund(again);
     pass(2);
@@ -150,7 +150,7 @@ describe('buying a course', () => {
   it('is refunded once of two payments for a watched course', async () => {
     const orders = [await student.buy(course), await student.buy(bundle)];
     await listed();
-    await watch(202, 1);
+    await openFilm(202, 1);
     for (const order of orders) await student.askRefund(order);
     pass(2);
     const statuses = await Promise.all(orders.map(async (order) => (await student.read(order)).refundStatus));

@@ -3,8 +3,9 @@ import { isCourseItem } from '@/features/orders/courseItem';
 import { isPaid, type OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { enrol, enrolments, isEnrolled } from '../plan/enrolment';
-import { isAt, progressIn, startedLessons } from '../plan/watching';
-import { lessonsOf, type PlacedLesson } from '../catalogue/courses/catalogues';
+import { hasOpenedPaidFilm } from '../plan/videoTokens';
+import { startedLessons } from '../plan/watching';
+import { lessonsOf } from '../catalogue/courses/catalogues';
 import type { Course } from '../catalogue/courses/courses';
 import { issueContract, withdrawContract } from '../system/contracts/contractRecords';
 import { itemKind } from './itemKinds';
@@ -27,12 +28,15 @@ function isOnlyPaidBy(call: Call, { id, userOpenid, orderSn }: StoredOrder, cour
   return others.length === 0 && (!enrolment || enrolment.orderSn === orderSn);
 }
 
-function hasWatchedPaidLesson(call: Call, userOpenid: string, course: Course): boolean {
-  const watched = progressIn(call, userOpenid, course.id);
+function hasUsed(call: Call, userOpenid: string, course: Course): boolean {
+  // A running live class needs no token, so only its start is recorded.
   const started = startedLessons(call, userOpenid, course.id);
-  const isWatched = ({ lesson, ...position }: PlacedLesson) =>
-    watched.some(isAt(position)) || (lesson.sectionType === '直播' && started.includes(lesson.name));
-  return lessonsOf(course, call.now).some((placed) => !placed.isTrial && isWatched(placed));
+  return (
+    hasOpenedPaidFilm(call, userOpenid, course.id) ||
+    lessonsOf(course, call.now).some(
+      ({ isTrial, lesson }) => !isTrial && lesson.sectionType === '直播' && started.includes(lesson.name),
+    )
+  );
 }
 
 itemKind('courses', {
@@ -73,7 +77,7 @@ itemKind('courses', {
 
   usedPart(call, order) {
     const isUsed = (course: Course) =>
-      isOnlyPaidBy(call, order, course) && hasWatchedPaidLesson(call, order.userOpenid, course);
+      isOnlyPaidBy(call, order, course) && hasUsed(call, order.userOpenid, course);
     return coursesIn(order).some(isUsed) ? '已观看试听以外的课时' : undefined;
   },
 

@@ -73,6 +73,7 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
     ['POST /system/api/sysUgc/interactiveArea/add?sessionId=wish', { content: '一战上岸' }],
     ['POST /system/api/noToken/appIndexPopData/add', { popId: 1, userOpenid }],
     ['POST /system/api/system/gptNum/add'],
+    ['GET /plan/api/teach/courseVideo/getBjyOnDemandToken', { videoId: 'video-201-1-0-0' }],
     ['GET /system/user/login/webStudyLoginAppQrCode', { uuidStr: 'a-web-page' }],
     [`GET /system/user/code/sendCode/4/${phone}`],
     ['POST /system/user/code/veryContractCode', { phone, inputCode: '246810' }],
