@@ -1,11 +1,12 @@
 import { reviews } from '@server/plan/supervisor/reviews';
 import { dailyPlanRoute, supervisorRoute } from '@/features/supervisor/supervisorPages';
 import { greeted } from '@tests/greeted';
+import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, type App } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 it('keeps the text after a lost response, stores the review once, and shows it in the list', async () => {
   const app: App = await openApp({
@@ -28,6 +29,29 @@ it('keeps the text after a lost response, stores the review once, and shows it i
   await app.tap(/^10\s*复盘记录/);
   await app.tap(/^逻辑-.*2026-03-15/);
   expect(screenText(document.body)).toContain('先画图，再推理');
+});
+
+it('does not count a night in the background as time of study', async () => {
+  const { bodies, answer } = listen('updateReviewData');
+  const { tap, type, pass } = await openApp({
+    at: dailyPlanRoute,
+    signedIn: student,
+    now: '2026-03-15 20:00',
+    stored: greeted('2026/03/15'),
+    answer,
+  });
+  const turn = (state: DocumentVisibilityState) => {
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  await tap('逻辑每周复盘，去学习');
+  await pass(5 * 60_000);
+  turn('hidden');
+  await pass(9 * 3600_000);
+  turn('visible');
+  await type('复盘内容', '先画图，再推理');
+  await tap('提交');
+  expect(bodies).toMatchObject([{ useTime: 5 }]);
 });
 
 it('lists the reviews beyond the first page', async () => {
