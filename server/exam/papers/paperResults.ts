@@ -36,15 +36,18 @@ function report(call: Call, sat: PaperRecord) {
   const selectScore = pointsOf(objective);
   const isMarked = sat.isCorrect === 1;
   const { questions, totalScore } = paper ?? truePaperNamed(sat.paperName) ?? { questions: [] };
+  const rankByChoices = rankOf(call, sat, 'selectScore');
   return {
     ...withoutAnswers(sat),
-    ...rankOf(call, sat),
+    examRank: rankOf(call, sat).examRank,
+    selectRank: rankByChoices.examRank,
+    // This counts everybody who sat the exam, so that neither rank can exceed it.
+    examUserNums: rankByChoices.examUserNums,
     userGetScore: sat.paperScore,
     totalScore: isMarked ? totalScore : choicePoints(questions),
     selectScore,
     overallScore: isMarked && written.length > 0 ? pointsOf(written) : null,
     zgtScore: pointsOf(written),
-    selectRank: rankOf(call, sat, 'selectScore').examRank,
     // Here it tells whether score and rank count the written answers, not whether some were handed in.
     overallIsUp: Number(isMarked),
     ansPdf: paper ? described(paper, call.now).ansPdf : '',
