@@ -1,4 +1,4 @@
-// What goes to the service and comes back, what is kept on the phone, and when it is refused.
+// Tests of the formats in which a mock exam is handed in, confirmed and kept on the phone.
 import {
   examGroups,
   examDraftKey,

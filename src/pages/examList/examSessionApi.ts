@@ -1,4 +1,4 @@
-// What a mock exam asks of the exam service.
+// The requests that a mock exam makes while the student takes it.
 import { isRecord, list, record, text } from '@/api/read';
 import { readPaper, type ExamPaper } from '@/questions/papers/examPaper';
 import { examRequest } from '@/questions/papers/examRequest';
