@@ -22,7 +22,7 @@ export const offerFields = {
   courseHour: number,
   startTime: text,
   endTime: text,
-  /** HTML. */
+  /** The description as HTML. */
   courseDetail: text,
 };
 

@@ -13,12 +13,12 @@ import * as sqlite from '@/platform/sqlite';
 import { openStore, storage } from '@/platform/storage';
 import { push } from '@/shell';
 
-/** Three parts of a download. */
+/** The content of a film, which is downloaded in three parts. */
 const film = Uint8Array.from({ length: 20_000 }, (_, index) => index % 251);
 const [first, second, third] = ['整除与余数', '质数与合数', '公约数与公倍数'] as const;
 const firstFilm = { type: 0, videoId: 'video-201-0-0-0' } as const;
 
-/** The disk answers in real time. */
+/** Repeats the check in real time, because the disk does not follow the fake clock. */
 const until = (check: () => unknown) => vi.waitFor(check, { interval: 5 });
 const states = (service = downloadService) =>
   service.tasks.map(({ status, progress }) => `${status} ${progress}`);

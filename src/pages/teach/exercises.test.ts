@@ -12,7 +12,7 @@ import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
 import { describe, expect, it, vi } from 'vitest';
 
-/** Lessons with their place in the catalogue. The teacher may enter every course and has done nothing yet. */
+/** Lessons with their positions in the catalogue. The sample teacher can enter each course and has answered nothing. */
 const writing = { courseId: 104, name: '以偏概全', oneMulu: -1, twoMulu: 0, threeMulu: 1 };
 const interview = { courseId: 301, name: '存货', oneMulu: 0, twoMulu: 0, threeMulu: 0 };
 const certificate = { courseId: 401, name: '借贷记账法', oneMulu: 0, twoMulu: 0, threeMulu: 1 };
@@ -49,7 +49,7 @@ async function openClassroom(lesson: Lesson, options: AppOptions = {}) {
   };
 }
 
-/** Letters are typed, all else is tapped. */
+/** Types single letters, and taps the buttons with all other names. */
 async function press(app: App, ...names: (string | RegExp)[]) {
   for (const name of names) {
     if (typeof name === 'string' && name.length === 1)

@@ -1,4 +1,4 @@
-// Which of its two prices a course or a package has on this phone, and the order that the checkout gets for it.
+// Decides which of its two prices a course or a package has on this phone, and opens the checkout with its order.
 import { getIosIapMode } from '@/api/getIosIapMode';
 import { isSignedInOrTold } from '@/components/actions/checkLogin';
 import { courseItem, iapProductIdOf, type OfferKind } from '@/features/orders/courseItem';

@@ -25,7 +25,7 @@ function film(app: App) {
   };
   return {
     reach,
-    /** Gives the second that it starts at. */
+    /** Loads the film, and returns the second at which it starts. */
     prepare() {
       video.currentTime = 0;
       fireEvent.loadedMetadata(video);
@@ -41,7 +41,7 @@ function film(app: App) {
   };
 }
 
-/** Goes on with the second lesson, of which the sample student has seen 45 s. */
+/** Continues the second lesson, of which the sample student has watched 45 s. */
 async function openPlayer(refuse?: AppOptions['answer']) {
   const saved = listen('userLookCourseDetail/add');
   const app = await open({ answer: (request) => refuse?.(request) ?? saved.answer(request) });
@@ -139,7 +139,7 @@ describe('the classroom', () => {
     video.prepare();
     await app.pass(66_000);
     await video.reach(111);
-    // Sent while the player is still open: the app may never come back to the classroom.
+    // The time is sent while the player is still open, because the phone may end the app before the player closes.
     expect(bodies).toHaveLength(4);
     await app.pass(30_000);
     await app.userBack();
@@ -154,7 +154,7 @@ describe('the player', () => {
     await video.reach(60.7);
     await app.tap('退出全屏');
     await app.tap('公约数与公倍数');
-    // The old film has its last word before the new one is there.
+    // The old film reports its position once more before the new one has loaded.
     await video.reach(61);
     await app.tap('整除与余数');
     await app.tap('返回');

@@ -1,6 +1,6 @@
 import { openPdf } from '@/components/actions/openPdf';
 
-/** Opens lecture notes or a book's answers. Without an address yet, the student is told `missing`. */
+/** Opens lecture notes or a book's answers. If they have no address yet, the text `missing` is shown. */
 export const openPaper = (address: string, missing: string) =>
   openPdf(address, {
     missing,

@@ -92,11 +92,12 @@ export function useLessons(classroom: () => Classroom | undefined) {
     if (!shown) return;
     updateLookTime(shown.course.catalogue, progress);
     if (!isOutdated(progress, shown.userNewLookRecord)) shown.userNewLookRecord = progress;
-    // The player covers this page and tells it nothing else, and the app may be closed while it plays.
+    // The study time is reported here too, because the phone may end the app while the player covers the classroom.
     period.sendIfLong();
   }
 
-  // The positions on the phone may be newer than the service's, after watching without a network or after the app was killed.
+  // After the student has watched without a network, or after the app was killed, the positions on the phone are newer
+  // than the service's.
   watch(classroom, async (loaded) => {
     if (!loaded) return;
     const kept = keptPositions(currentOwner(), loaded.course.id);

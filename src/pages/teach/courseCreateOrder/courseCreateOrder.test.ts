@@ -61,7 +61,7 @@ describe('the payment methods', () => {
     expect(app.service.store.of(enrolments).find({ courseId: 202 })?.checkStatus).toBe('审核通过');
     expect(topPage(app)).toBe('orderDetail');
 
-    // After a refund, the checkout below no longer speaks of a paid order.
+    // After a refund, the checkout below offers the payment again.
     const { store } = app.service;
     store.of(orders).change(store.of(orders).find({})?.id ?? 0, { orderStatus: '已关闭' });
     await app.userBack();

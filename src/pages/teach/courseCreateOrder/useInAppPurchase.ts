@@ -19,7 +19,7 @@ import {
   type Transaction,
 } from '@/platform/payment';
 
-/** The app store's own words, such as "用户取消了支付". A failed request has only a technical message: "request:fail". */
+/** Returns the app store's message, such as "用户取消了支付", but not the technical one of a request, "request:fail". */
 function reasonOf(failure: unknown): string {
   const words = failure instanceof Error ? failure.message : '';
   return words === '' || /^\w+:fail/.test(words) ? '网络异常' : words;
@@ -88,7 +88,10 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
     if (isOnTop()) await checkout.openOrder(order);
   }
 
-  /** An in-app purchase is not signed, so only a new order makes the store check that the buyer still lacks the course. */
+  /**
+   * An in-app purchase is not signed. Only a new order makes the store service check that the buyer does not have the
+   * course yet.
+   */
   async function newOrder(): Promise<Order> {
     const wasHeld = checkout.isLocked.value;
     const order = await checkout.createOrders();
@@ -99,7 +102,7 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
 
   async function purchase(order: Order, productId: string): Promise<void> {
     await saveOrder(order, productId).catch((failure: unknown) =>
-      // The store then finds the order by the product.
+      // Without the saved order, the store service finds the order by its product.
       console.info('The order was not saved on the phone.', String(failure)),
     );
     let transaction: Transaction;
@@ -141,7 +144,7 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
     },
     {
       loading: '支付处理中...',
-      // A missing response needs no words of its own, because the next tap repeats every step safely.
+      // A missing response needs no message of its own, because the next tap repeats every step safely.
       readOnly: true,
       failed: (failure) =>
         failureText(

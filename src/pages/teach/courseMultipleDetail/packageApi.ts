@@ -1,4 +1,4 @@
-// A package of courses, as the service tells of it.
+// Requests and reads a package of courses.
 import { flag, isRecord, list, listOf, number, record, shape } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
