@@ -29,7 +29,7 @@ const readRow = shape({
   question: text,
   examPoints: text,
   errorNum: number,
-  /** The answer is passed on unread. */
+  /** The answer is passed on unchanged. */
   userAnswer: (answer) => answer,
 });
 export type LibraryRow = ReturnType<typeof readRow>;

@@ -6,7 +6,7 @@ import type { StudyQuery } from './studyOverview';
 
 const exam = service(examUrl);
 
-/** Fetches the overview unread. With `refresh`, the service calculates it anew. */
+/** Fetches the overview, which `normalizeStudyData` checks. With `refresh`, the service calculates it anew. */
 export const fetchStudyData = (query: StudyQuery & { refresh: boolean }, owner: string): Promise<unknown> =>
   exam.get('/api/exam/studyData/overview', query, { owner, accepts: Boolean });
 

@@ -3,7 +3,7 @@ import { finite, isRecord, record, text, type Json } from '@/api/read';
 import { storage } from '@/platform/storage';
 import { reexamineDraftKey } from '@/questions/bank/practiceDrafts';
 
-/** A paper from the list. It is passed to the answering page unread. */
+/** A paper from the list. All its fields are passed to the answering page unchanged. */
 export type SchoolPaper = Json;
 
 export const paperKey = ({ id, school, year, paperName }: SchoolPaper): string =>
