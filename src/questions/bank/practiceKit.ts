@@ -113,7 +113,7 @@ export function makeSubmission(
 }
 
 /**
- * Rounds times to whole seconds whose sum equals the rounded total. The times with the largest remainders are rounded
+ * Rounds times to whole seconds whose sum is the total, rounded down. The times with the largest remainders are rounded
  * up.
  */
 export function wholeSeconds(milliseconds: number[]): number[] {
