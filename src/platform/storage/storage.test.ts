@@ -80,7 +80,7 @@ describe('a store', () => {
       throw new DOMException('', 'UnknownError');
     });
     const later: Promise<void>[] = [];
-    // It goes in the middle of a write, and the next one learns of it first.
+    // The storage process ends during the first write, and the second write is the first to notice.
     vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementationOnce(function (this: IDBTransaction) {
       this.abort();
       forceCloseDatabase(request.result as never);
@@ -146,7 +146,7 @@ describe('two windows', () => {
     one.onChange((key) => told.push(`one: ${key}`));
     other.onChange((key) => told.push(`other: ${key}`));
     await Promise.all([one.save('aiSubject', 'gone'), other.save('aiSubject', 'stays')]);
-    // News comes in its order: once this is there, the other window has heard all.
+    // Messages arrive in their order. Once this one has arrived, the other window has received all of them.
     await one.save('token', 'new');
     await vi.waitFor(() => expect(told.toSorted()).toEqual(['one: aiSubject', 'other: token']));
   });
