@@ -1,4 +1,4 @@
-// The students who fill the rankings. They have no accounts; what they do in a day follows from the date.
+// The invented students who fill the rankings. They have no accounts, and their figures are calculated from the date.
 import { chance } from '../chance';
 
 export const classmateNames = [
@@ -29,7 +29,7 @@ export const classmateNames = [
 export interface Studied {
   userOpenid: string;
   nickName: string;
-  /** In minutes. */
+  /** The study time in minutes. */
   learnTime: number;
   queNum: number;
 }

@@ -19,7 +19,7 @@ export const taskTemplates: TaskTemplate[] = templateNames.flatMap((names, taskT
 
 export const templateNamed = (name: string) => taskTemplates.find(({ taskName }) => taskName === name);
 
-/** A name that no template has makes a custom task. */
+/** If no template has this name, the result is a custom task. */
 function task(startTime: string, taskName: string, continueTime: number, questionNum = 0): PlanTask {
   const taskType = templateNamed(taskName)?.taskType ?? 3;
   return { taskName, startTime, continueTime, taskType, finish: false, taskIcon, timecost: 0, questionNum };

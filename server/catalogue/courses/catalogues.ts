@@ -1,4 +1,4 @@
-// A whole course, made from its outline: lessons with their videos, live classes around today, papers to read.
+// Builds a course's catalogue from its outline, with recorded lessons, live classes around the present day, and papers.
 import { DateAddDay, formatTime1, inChina, chinaDate } from '@/utils/dateUtils';
 import { atTime, timeText } from '../../time';
 import type { Course } from './courses';
@@ -26,7 +26,7 @@ export interface Position {
 /** The vendor knows how long a video lasts. Here, every lesson plays the same sample film. */
 export const filmSeconds = 120;
 
-/** What holds lessons directly: a chapter of two levels, a section of three. */
+/** The level that contains the lessons: the chapter in a catalogue of two levels, and the section in one of three. */
 interface Group {
   directory: string;
   freeView: 0 | 1;
@@ -42,10 +42,10 @@ const outlineOf = (course: Course) => outlines[course.id] ?? [];
 const hasSections = (course: Course) =>
   outlineOf(course).some(([, , lessons]) => typeof lessons !== 'string');
 
-/** The course's id stands in those of its videos and rooms. */
+/** Returns the id of the course to which a video or a room belongs. */
 export const courseIdIn = (id: string) => Number(/^(?:video|class)-(\d+)-/.exec(id)?.[1]);
 
-/** One was published as a video, one is recorded, one is today, and the room of the last is still to be made. */
+/** The first class is published as a video, the second is recorded, the third is today, and the last has no room yet. */
 function liveLessons({ id }: Course, now: Date): Lesson[] {
   const live = (name: string, days: number, number: number, more: Partial<Lesson>): Lesson => ({
     name,
@@ -64,7 +64,7 @@ function liveLessons({ id }: Course, now: Date): Lesson[] {
   ];
 }
 
-/** The first group may be tried. */
+/** The lessons of the first group can be watched without an enrolment. */
 function chaptersOf(course: Course, now: Date): Chapter[] {
   const taught = outlineOf(course).map(([directory, , content], chapter): Chapter => {
     const sections = Object.entries(typeof content === 'string' ? { [directory]: content } : content);
@@ -104,7 +104,7 @@ export const lessonsOf = (course: Course, now: Date): PlacedLesson[] =>
     groups.flatMap((group, section) => placed(course, group, chapter, section)),
   );
 
-/** The catalogue as the app reads it; `shown` says what the asking person sees of a lesson. */
+/** Returns the catalogue in the format of the app. `shown` returns the fields of a lesson that the user may see. */
 export function catalogueOf(course: Course, now: Date, shown: (lesson: PlacedLesson) => object) {
   const chapters = chaptersOf(course, now).map(({ directory, groups }, chapter) => ({
     directory,
@@ -144,7 +144,7 @@ function courseDetail(course: Course): string {
   ].join('');
 }
 
-/** What anyone may know of a course besides its card. */
+/** Returns the fields of the sales page that a course's card does not have. */
 export function introductionOf(course: Course, now: Date) {
   const { year } = inChina(now);
   return {
@@ -155,7 +155,7 @@ export function introductionOf(course: Course, now: Date) {
   };
 }
 
-/** The papers of a course by their file names: a title and its paragraphs. */
+/** Returns the papers of a course by their file names, each with its title and its paragraphs. */
 export function papersOf(course: Course): Map<string, { name: string; texts: string[] }> {
   const notes = outlineOf(course).flatMap(([title, keyPoint, lessons], index) => [
     `${index + 1}．${title}：${lessonNames(lessons)}`,

@@ -1,4 +1,4 @@
-// What the school teaches: teachers, courses, packages and the week's timetable of live classes.
+// The school's courses and packages of courses, with their teachers.
 
 type Category = 'MPACC' | 'MEM' | 'MBA-MPA' | '财会证书';
 
@@ -15,12 +15,12 @@ export interface Course {
   id: number;
   name: string;
   courseType: string;
-  /** The home tab's tab that lists the course. */
+  /** The tab of the home page that lists the course. */
   tab: string;
   courseImg: Picture[];
   courseTag: string[];
   teacherInfo: Teacher[];
-  /** 0: free to claim. */
+  /** The price in yuan. A free course costs 0. */
   price: number;
   /** The price in Apple's store. */
   marketPrice: number;
@@ -95,7 +95,7 @@ export const courses: Course[] = [
     [105, '英语', '英语二长难句 30 例', ['叶知秋'], '每句5分钟 附讲义', 0, 0, 2890],
     [106, '择校', '专硕择校直播回放合集', ['陆景行'], '分数线解读 院校对比', 0, 0, 1986],
   ]),
-  // The home tab has no tab of this name: these are found in the list of free courses and by the search.
+  // The home page has no tab of this name. Students find these courses in the list of free courses and with the search.
   ...coursesOf('福利', [
     [107, '复试', '复试全流程：从出分到拟录取', ['陆景行'], '时间节点 材料清单', 0, 0, 1742],
     [108, '面试', '一分钟自我介绍怎么写', ['陆景行'], '结构示范 常见失误', 0, 0, 1518],
@@ -173,7 +173,7 @@ export const packages: CoursePackage[] = [
   ),
 ];
 
-/** The top of a sales page shows the cover with words beside its drawing. Cards have no room for them. */
+/** Returns the picture for the sales page. It has a text beside the drawing, for which a card has no room. */
 export const posterOf = ({ courseImg }: Pick<Course, 'courseImg'>): Picture[] =>
   courseImg.map(({ url }) => ({ url: url.replace('/cover-', '/poster-') }));
 

@@ -1,7 +1,10 @@
-// The exercises of the sample lessons: each takes the banks' questions on what its lesson teaches.
+// The exercises of the lessons. Each consists of the bank's questions about the exam points that its lesson teaches.
 import { banks, economicsBank, writingBank, type Question } from '../../exam/banks/banks';
 
-/** By course and lesson: exam points, parted by "|". "论说文 2" is only the second question on that point. */
+/**
+ * The exam points of each course's lessons, separated by "|". An entry such as "论说文 2" stands for only the second
+ * question about that point.
+ */
 export const examPoints: Record<number, Record<string, string>> = {
   102: {
     绝对值三角不等式: '绝对值',
@@ -77,7 +80,7 @@ function questionsOn(point: string): Question[] {
 const lessonPoints = Object.values(examPoints).flatMap((lessons) => Object.values(lessons));
 let inExercises: Set<number> | undefined;
 
-/** Whether a lesson asks the question in its exercise. */
+/** Whether the question belongs to a lesson's exercise. */
 export function isInExercise(queId: number): boolean {
   inExercises ??= new Set(
     lessonPoints.flatMap((points) => points.split('|').flatMap(questionsOn)).map(({ id }) => id),
@@ -85,6 +88,6 @@ export function isInExercise(queId: number): boolean {
   return inExercises.has(queId);
 }
 
-/** Empty for a lesson without an exercise. */
+/** Returns the questions of a lesson's exercise. The list is empty if the lesson has none. */
 export const exerciseOf = (courseId: number, lessonName: string): Question[] =>
   examPoints[courseId]?.[lessonName]?.split('|').flatMap(questionsOn) ?? [];

@@ -1,4 +1,4 @@
-// The timetable of live classes. It follows from the date alone, so that there is always something on air soon.
+// The timetable of live classes. It is calculated from the date, so that a class always starts soon.
 import { TimertoDate2 } from '@/utils/dateUtils';
 import { atTime, timeText } from '../../time';
 import { courseById, type Course } from './courses';
@@ -13,7 +13,7 @@ export interface LiveClass {
   courseTag: string[];
   startTime: string;
   endTime: string;
-  /** 0: open to everyone who is signed in; 1: for enrolled students. */
+  /** With 0, everyone who is signed in can enter. With 1, only enrolled students can. */
   ifFree: 0 | 1;
   courseRoom: { roomId: string; sessionId: string; stuCode: string };
   peopleNum: number;
@@ -21,7 +21,7 @@ export interface LiveClass {
 
 type Topic = [courseId: number, name: string, ifFree: 0 | 1];
 
-/** Each tab of the home tab has its own: at which hours its classes begin, and their topics in turn. */
+/** One timetable for each tab of the home page, with the hours at which classes begin, and their topics in turn. */
 const timetables: { tab: string; starts: number[]; topics: Topic[] }[] = [
   {
     tab: '推荐',
@@ -72,9 +72,9 @@ const timetables: { tab: string; starts: number[]; topics: Topic[] }[] = [
 ];
 
 const minutes = 90;
-/** A recording is there two hours after the class. */
+/** The recording is published two hours after the class. */
 const publishedAfter = 120 * 60_000;
-/** Rooms are created three days ahead. */
+/** The room is created three days before the class. */
 const roomsAhead = 3 * 24 * 3600_000;
 
 const dayNumber = (day: Date) => Math.floor(atTime(day, 12).getTime() / 86_400_000);
@@ -111,7 +111,7 @@ export function liveClassesOf(day: Date, tab: string, now: Date): LiveClass[] {
   });
 }
 
-/** A room's number tells its timetable and its day. */
+/** Finds the class by its room, whose number contains the timetable and the day. */
 export function liveClassIn(roomId: string, now: Date): LiveClass | undefined {
   const id = Number(/^room-(\d{1,8})$/.exec(roomId)?.[1]);
   const timetable = timetables[id % timetables.length];

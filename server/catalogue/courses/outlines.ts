@@ -1,10 +1,10 @@
-// What each course teaches. A chapter is its title, what to remember of it, and its lessons; where the lessons stand in
-// sections, the course has three levels.
+// The chapters of each course, with their titles, their key points and their lessons. If the lessons are grouped in
+// sections, the course's catalogue has three levels.
 
 type Lessons = string | Record<string, string>;
 type Chapter = [title: string, keyPoint: string, lessons: Lessons];
 
-/** By course; lessons are parted by "|". */
+/** The chapters by the id of their course. The names of the lessons are separated by "|". */
 export const outlines: Record<number, Chapter[]> = {
   101: [
     [

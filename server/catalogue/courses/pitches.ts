@@ -1,6 +1,6 @@
 // What the sales pages say about each sample course and its teachers. The teachers are invented.
 
-/** By course: what it does for the student, and whom it suits. */
+/** By the id of the course, what the student learns, and for whom the course is suitable. */
 export const pitches: Record<number, [promise: string, audience: string]> = {
   101: ['用七节短课讲清考什么、多少分够用，再把一年排成三个阶段。', '刚决定考研，还不知道从哪里开始的同学。'],
   102: ['每天十五分钟，记一组公式，再用几道题把它用熟。', '公式看着眼熟，做题时却想不起来的同学。'],

@@ -1,5 +1,6 @@
-// The mock exams. Two series bring one paper a week each, so whenever the service is asked, two papers run, two are
-// about to start and others are over. All of a paper follows from its id: its time, its questions, who else has sat it.
+// The mock exams. There are two series with one paper a week each. At any time, two papers are running, two are about
+// to start, and the others are over. Everything about a paper is calculated from its id: its time, its questions, and
+// the other candidates.
 import { chinaDate, formatNumber, inChina } from '@/utils/dateUtils';
 import { logicBank, mathBank, writingBank, type Question } from '../../exam/banks/banks';
 import { timeText } from '../../time';
@@ -8,7 +9,7 @@ import { essays, weakArguments } from './papersWriting';
 import { sufficiency } from '../questions/question';
 
 export interface PaperQuestion extends Question {
-  /** The table that the question lies in, and its id. */
+  /** The question's table in the bank and its id, such as "exam_que_select_math:123". */
   key: string;
   score: number;
 }
@@ -17,12 +18,12 @@ export interface Paper {
   id: number;
   name: string;
   version: number;
-  /** Minutes. */
+  /** The duration in minutes. */
   totalTime: number;
   totalScore: number;
-  /** 1: its questions come from the new bank. */
+  /** The value is 1 if the questions come from the new bank. */
   examTag: 0 | 1;
-  /** "compact-v1" asks for the short form of the hand-in. */
+  /** The value "compact-v1" asks for the short format of the hand-in. */
   submitFormat: string;
   category: string;
   subject: string;
@@ -30,10 +31,10 @@ export interface Paper {
   introduce: string;
   tips: string;
   paperDate: string;
-  /** When those who booked it are reminded. */
+  /** The time at which students who have booked the paper are reminded. */
   timeStamp: number;
   starts: Date;
-  /** From then on it is a past paper, which can still be sat. */
+  /** After this time, it is a past paper, which can still be taken. */
   ends: Date;
   questions: PaperQuestion[];
 }
@@ -46,13 +47,13 @@ interface Form extends Pick<Paper, 'totalTime' | 'submitFormat' | 'category' | '
 export const asked = (questions: Question[], table: string, score: number) =>
   questions.map((question) => ({ ...question, key: `${table}:${question.id}`, score }));
 
-/** Always the same ones for a paper. */
+/** Chooses questions from the pool. The same paper always gets the same ones. */
 export const some = (pool: Question[], count: number, paperId: number) =>
   pool.toSorted((one, other) => chance(one.id, paperId) - chance(other.id, paperId)).slice(0, count);
 
 export const asksForConditions = ({ selectA }: Question) => selectA === sufficiency[0];
 
-/** First what is to be solved, then which conditions suffice. */
+/** The problems come first, followed by the questions about sufficient conditions. */
 const math = (solve: number, conditions: number, paperId: number) => {
   const solving = mathBank.questions.filter((question) => !asksForConditions(question));
   const judging = mathBank.questions.filter(asksForConditions);
@@ -63,7 +64,7 @@ const math = (solve: number, conditions: number, paperId: number) => {
 const logic = (count: number, paperId: number) =>
   asked(some(logicBank.questions, count, paperId), 'exam_que_select_logic', 2);
 
-/** One task of each kind, another one every week. */
+/** Returns one writing task of each kind. The tasks change every week. */
 function writing(week: number) {
   const task = (first: number, count: number, score: number) => {
     const at = first + (week % count);
@@ -112,7 +113,7 @@ const weeklyTests: Form[] = [
   },
 ];
 
-/** Saturday mornings and Wednesday evenings. */
+/** The full exams start on Saturday mornings, and the tests on Wednesday evenings. */
 const series = [
   { day: 5, hours: 8, minutes: 30, formOf: () => fullMock },
   { day: 2, hours: 19, minutes: 0, formOf: (week: number) => weeklyTests[week % 3] },
@@ -121,7 +122,7 @@ const series = [
 const idOf = (week: number, which: number) => week * 10 + which + 1;
 const weekOf = (paperId: number) => Math.floor(paperId / 10);
 
-/** Weeks count from the first Monday of 2024. */
+/** The weeks are counted from the first Monday of 2024. */
 const startOf = (week: number, which: number) => {
   const { day, hours, minutes } = series[which] ?? { day: 0, hours: 0, minutes: 0 };
   return chinaDate(2024, 1, 1 + 7 * week + day, hours, minutes);
@@ -143,7 +144,10 @@ export function paperOf(id: number): Paper | undefined {
 /** The last week whose papers are announced. */
 const lastWeek = (now: Date) => 2 + Math.floor((now.getTime() - startOf(0, 0).getTime()) / (7 * 86_400_000));
 
-/** For an id that comes from a request. Every paper is cached, so the endless future ones must not be composed. */
+/**
+ * Returns the paper with an id from a request. Papers of the distant future are refused, because each composed paper
+ * stays in memory.
+ */
 export const announcedPaper = (id: number, now: Date): Paper | undefined =>
   weekOf(id) <= lastWeek(now) ? paperOf(id) : undefined;
 
@@ -174,7 +178,7 @@ function compose(id: number): Paper | undefined {
   };
 }
 
-/** The papers of both series that started up to `back` weeks before the running ones, the next ones included. */
+/** Returns, for each series, the next paper, the running one, and those of the `back` weeks before it. */
 export function papersAround(now: Date, back: number): Paper[] {
   const around = Array.from({ length: back + 4 }, (_, ago) => lastWeek(now) - ago);
   return series.flatMap((_, which) => {
@@ -185,12 +189,12 @@ export function papersAround(now: Date, back: number): Paper[] {
 }
 
 export interface Candidate {
-  /** Out of what the questions with one right answer give. */
+  /** The score in the choice questions. */
   selectScore: number;
   paperScore: number;
 }
 
-/** Who else has sat the paper. They have no accounts. */
+/** Returns the scores of the paper's other candidates, who have no accounts. */
 export function othersIn({ id, questions }: Paper): Candidate[] {
   const points = (written: boolean) =>
     questions
@@ -210,7 +214,7 @@ const givenNames =
     ' ',
   );
 
-/** Who stands at this place among the others. */
+/** Returns the name and the picture of another candidate. */
 export const candidateOf = (index: number) => ({
   userNickName: `${familyNames.charAt(index % familyNames.length)}${givenNames[index % givenNames.length] ?? ''}`,
   avatar: index % 8 === 7 ? '' : `/static/sample/avatar-${index % 8}.svg`,

@@ -1,10 +1,10 @@
-// The writing part of the mock exams: original tasks, each with an answer that shows what a good one looks like.
+// The writing tasks of the mock exams, each with a model answer.
 
 interface WritingTask {
   /** The task's number among all tasks of both kinds, from which its id is made. */
   no: number;
   kind: '论证有效性分析' | '论说文';
-  /** HTML, like the answer and the analysis. */
+  /** The task as HTML. The answer and the analysis are HTML, too. */
   question: string;
   answer: string;
   analysis: string;

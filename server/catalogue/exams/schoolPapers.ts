@@ -14,7 +14,7 @@ export interface SchoolPaper {
 const questionsOf = (category: string) =>
   banks.filter(({ classify }) => classify === category).flatMap(({ questions }) => questions);
 
-/** It holds the questions that name it. */
+/** Returns a paper with the questions whose `schoolYearInfo` names it. */
 const interviewPaper = (school: string, year: number, subject: string) => ({
   school,
   year,
@@ -31,7 +31,7 @@ function paperPartOf(subject: string, questions: Question[]): Question[] {
   return questions.toSorted((one, other) => one.id - other.id).slice(0, length);
 }
 
-/** No school sets a certificate's paper: its subject tells it from the others of its year. */
+/** Certificate papers do not come from a school, so the name of the subject takes its place. */
 const certificatePapers = banks
   .filter(({ classify }) => !classify.startsWith('考研'))
   .map(({ name, classify, questions }) => ({
@@ -44,7 +44,7 @@ const certificatePapers = banks
 
 const placeOfType = ({ queType }: Question) => reexamineTypes.findIndex(({ title }) => title === queType);
 
-/** An id follows from the place: new papers go to the end. */
+/** A paper's id is its position in this list, so add new papers at the end. */
 export const schoolPapers: SchoolPaper[] = [
   interviewPaper('江澜财经大学', 2025, '财务会计'),
   interviewPaper('北原大学', 2025, '审计'),

@@ -1,5 +1,5 @@
-// The past papers of five years. Their questions are the banks' own, and each year takes the next ones of a shuffled bank.
-// The papers are shorter than the examination's, so that no two years of a subject share a question.
+// The past papers of five years. Each year takes the next questions of a shuffled bank. The papers are shorter than
+// those of the real examination, so that no two years of a subject share a question.
 import type { TrueSubjectCode } from '@/questions/papers/trueSubjects';
 import { sum } from '@/utils/lists';
 import { logicBank, mathBank, writingBank, type Question } from '../../exam/banks/banks';
@@ -12,7 +12,7 @@ export interface TruePaper {
   subject: TrueSubjectCode;
   questions: PaperQuestion[];
   totalScore: number;
-  /** How many have answered it elsewhere, and their mean score in the choice questions. */
+  /** The number of other candidates, and their mean score in the choice questions. */
   others: { count: number; mean: number };
 }
 
@@ -33,7 +33,7 @@ function math(year: number) {
 const logic = (year: number, shuffle: number) =>
   asked(dealt(logicBank.questions, 14, year, shuffle), 'exam_que_select_logic', 2);
 
-/** Their keys name the table of the paper's subject. */
+/** The keys of the writing tasks name the table of the paper's subject, not their own. */
 function writing(year: number) {
   const tasks = ['论证有效性分析', '论说文'].flatMap((kind) =>
     dealt(
@@ -46,7 +46,7 @@ function writing(year: number) {
   return asked(tasks, 'exam_que_select_logic', 20);
 }
 
-/** `share`: how much of the choice questions' full score the others have earned. */
+/** `share` is the mean score of the other candidates as a fraction of the full score in the choice questions. */
 function paper(name: string, subject: TrueSubjectCode, questions: PaperQuestion[], share = 0.6): TruePaper {
   const totalScore = sum(questions.map(({ score }) => score));
   const count = 300 + Math.floor(900 * chance(totalScore, Math.round(1000 * share)));
@@ -60,7 +60,7 @@ function paper(name: string, subject: TrueSubjectCode, questions: PaperQuestion[
   };
 }
 
-/** The newest first. */
+/** The newest paper comes first. */
 export const truePapers: TruePaper[] = years.flatMap((year, age) => [
   paper(`${year}年管综逻辑真题`, 'gzLogicActual', logic(year, 30), [0.563, 0.641, 0.702, 0.618, 0.667][age]),
   paper(`${year}年管综数学真题`, 'gzMathActual', math(year), [0.612, 0.548, 0.655, 0.694, 0.571][age]),

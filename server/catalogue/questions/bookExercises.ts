@@ -1,4 +1,4 @@
-// The exercises of a printed book that no chapter tree holds. They are answered on the sheet behind the book's code.
+// The exercises of a printed book. They are not part of a chapter tree, and are answered on the book's answer sheet.
 import { choice, judge, writtenBank } from './nineTypes';
 
 export const accountingExercises = writtenBank(

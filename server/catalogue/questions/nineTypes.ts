@@ -1,17 +1,17 @@
-// How the banks of the interview round and the certificates are written down: exam point after exam point, each with its
-// questions. Chapters and sections stand in the tree in the order in which they are first named.
+// The functions with which the banks of the interview round and the certificates are written. A bank lists its exam
+// points, each with its questions. The chapter tree has the chapters and sections in the order of the bank.
 import { sampleFilm } from '@/platform/player/film';
 import type { Asked } from '@/questions/reexamine/question';
 import type { ExamPoint, Options, SampleQuestion } from './question';
 
-/** What only these banks have. */
+/** The fields that only the questions of these banks have. */
 export interface Particulars {
   subproblem?: Asked[];
   schoolYearInfo?: { school: string; year: number }[];
   videoParse?: string;
 }
 
-/** `answer`: the right letters, or a reference answer. */
+/** `answer` has the right letters or, for a written question, a reference answer. */
 type WrittenQuestion = Omit<SampleQuestion, 'answer'> & { answer: string; particulars?: Particulars };
 
 export interface WrittenBank {
@@ -21,7 +21,7 @@ export interface WrittenBank {
 
 type Written = Omit<WrittenQuestion, 'no' | 'examPoint'>;
 
-/** "甲|乙|丙|丁" */
+/** Splits a text such as "甲|乙|丙|丁" into the options. */
 function optionsOf(written: string): Options {
   const [a = '', b = '', c = '', d = '', e = ''] = written.split('|');
   return [a, b, c, d, e];
@@ -42,7 +42,7 @@ const written = (
   source: 'Quorvi原创',
 });
 
-/** One right letter makes it a 单选题, several a 多选题. */
+/** A question with one right letter is a 单选题, and one with several is a 多选题. */
 export const choice = (question: string, options: string, answer: string, analysis: string) =>
   written(answer.length > 1 ? '多选题' : '单选题', question, options, answer, analysis);
 
@@ -89,7 +89,7 @@ export const calculation = worded('计算分析题');
 export const shortAnswer = worded('简答题');
 export const comprehensive = worded('综合题');
 
-/** The question as the papers of these schools have asked it. */
+/** Adds the schools' papers in which the question was asked. */
 export const askedBy = (papers: [school: string, year: number][], question: Written): Written => ({
   ...question,
   particulars: {
@@ -98,7 +98,7 @@ export const askedBy = (papers: [school: string, year: number][], question: Writ
   },
 });
 
-/** Each question stands under its `no`. A new question takes the next free number of its bank, at any exam point. */
+/** The key of each question is its `no`. Give a new question the next free number of the whole bank. */
 export const writtenBank = (
   ...points: [chapter: string, section: string, examPoint: string, questions: Record<number, Written>][]
 ): WrittenBank => ({

@@ -1,14 +1,14 @@
-// How a bank of sample questions is written down. A question names its exam point, and the table of exam points tells
-// the rest: chapter, section, what the student has to know. Chapters and sections stand in the tree in the order in
-// which that table first names them. All texts are HTML with TeX between "$", best written with String.raw.
+// Defines a question bank. A question names its exam point, and the table of exam points has the chapter, the section
+// and an explanation. The chapter tree has the chapters and sections in the order of that table. All texts are HTML
+// with TeX formulas between "$" signs. Write them with `String.raw`.
 import type { OptionLetter } from '@/questions/bank/question';
 
 export interface ExamPoint {
   chapter: string;
   section: string;
-  /** Examined often: practice can be narrowed to these. */
+  /** Whether the point is tested often. Students can limit their practice to such points. */
   frequent?: true;
-  /** The short lesson that a student finds below the analysis. */
+  /** The explanation that is shown below a question's analysis. */
   knowledge: string;
 }
 
@@ -27,23 +27,23 @@ export interface SampleQuestion<Point extends string = string> {
   /** The question's number in its bank, from which its id is made. It never changes and is never used again. */
   no: number;
   examPoint: Point;
-  /** "单选题" when left out. */
+  /** The default is "单选题". */
   type?: string;
   question: string;
   options: Options;
   answer: OptionLetter;
   analysis: string;
-  /** The paper that the question belongs to. */
+  /** The name of the paper from which the question comes. */
   source: string;
-  /** The first comes first in the discussion. */
+  /** The comments in the order of the discussion. */
   comments?: SampleComment[];
-  /** Left the bank: nobody is asked it any more, but old records still name it. */
+  /** Whether the question was withdrawn. It is no longer asked, but old records still refer to it. */
   withdrawn?: true;
 }
 
 export interface QuestionBank {
   examPoints: Record<string, ExamPoint>;
-  /** Stored answers name these questions, so withdraw one instead of removing it. */
+  /** Stored answers refer to these questions, so set `withdrawn` instead of removing one. */
   questions: SampleQuestion[];
 }
 
@@ -53,7 +53,7 @@ export const questionBank = <Point extends string>(
   questions: SampleQuestion<NoInfer<Point>>[],
 ): QuestionBank => ({ examPoints, questions });
 
-/** The options of every question that asks whether two conditions suffice. */
+/** The options that all questions about sufficient conditions share. */
 export const sufficiency: Options = [
   '条件（1）充分，但条件（2）不充分',
   '条件（2）充分，但条件（1）不充分',

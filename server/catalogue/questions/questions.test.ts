@@ -12,7 +12,7 @@ import type { QuestionBank } from './question';
 const textsOf = (nodes: readonly RichNode[]): string[] =>
   nodes.flatMap((node) => (isText(node) ? node.text : textsOf(node.children)));
 
-/** What a student would see as source in place of a formula. */
+/** Returns the formulas that a student would see as TeX source, because they can't be typeset. */
 function unreadable(html: string): string[] {
   return textsOf(parseHtml(html)).flatMap((text) => {
     const formulas = findFormulas(text);
