@@ -51,7 +51,7 @@ async function measure(): Promise<Row[]> {
   const service = createService({ now: () => now });
   fillWithManyAccounts(service.store, now);
 
-  /** Each of the three tries may be another account's. */
+  /** Sends the request once for each of these accounts, and returns the median time. */
   async function time(name: string, phones: string[], requestOf: (id: number) => string, sent?: object) {
     const times: number[] = [];
     for (const phone of phones) {

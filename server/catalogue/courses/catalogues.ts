@@ -45,7 +45,7 @@ const hasSections = (course: Course) =>
 /** Returns the id of the course to which a video or a room belongs. */
 export const courseIdIn = (id: string) => Number(/^(?:video|class)-(\d+)-/.exec(id)?.[1]);
 
-/** The first class is published as a video, the second is recorded, the third is today, and the last has no room yet. */
+/** The first class is published as a video, the second is recorded, the third is today, and the last has no room. */
 function liveLessons({ id }: Course, now: Date): Lesson[] {
   const live = (name: string, days: number, number: number, more: Partial<Lesson>): Lesson => ({
     name,
