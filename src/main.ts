@@ -24,7 +24,7 @@ async function startApp(): Promise<void> {
   document.body.addEventListener('touchstart', () => undefined, { passive: true });
   // The first page has the network to itself.
   setTimeout(fetchPictures, 2000);
-  setTimeout(deliverPurchases, 2000);
+  setTimeout(sendWaiting, 2000);
 }
 
 function fetchPictures(): void {
@@ -34,11 +34,10 @@ function fetchPictures(): void {
   );
 }
 
-/** An in-app purchase whose receipt has not reached the store is paid, but not delivered. */
-function deliverPurchases(): void {
-  import('./features/orders/receipts').then(
-    ({ resendReceipts }) => resendReceipts(),
-    () => console.info('Open purchases are delivered at the next start.'),
+function sendWaiting(): void {
+  import('./app/sendWaiting').then(
+    (waiting) => waiting.sendWaiting(),
+    () => console.info('Receipts and study time are sent at the next start.'),
   );
 }
 

@@ -1,8 +1,8 @@
 // Study time runs from the first lesson that is started until the classroom closes, and goes to the service in slices.
 import { readUser } from '@/api/user';
+import { keepStudyTime, sendStudyTime } from '@/features/lessons/studyTime';
 import { storage } from '@/platform/storage';
 import { onHide, onLoad, onShow, onUnload } from '@/shell';
-import { keepStudyTime, sendStudyTime } from '../studyTime';
 
 const minute = 60_000;
 

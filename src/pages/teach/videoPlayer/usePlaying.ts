@@ -16,13 +16,13 @@ import {
   type LessonPosition,
   type Progress,
 } from '@/features/lessons/catalogue';
+import { keepStudyTime, sendStudyTime } from '@/features/lessons/studyTime';
 import { videoToken } from '@/features/lessons/videos';
 import { toast } from '@/platform/dialogs';
 import type { PlayerStatus } from '@/platform/player/vendor';
 import { callMember, onHide, onUnload, pageBelow, replaceArguments } from '@/shell';
 import { shallowRef } from 'vue';
 import { keptPositions } from '../keptPositions';
-import { keepStudyTime, sendStudyTime } from '../studyTime';
 import { lessonStarts } from '@/features/lessons/lessonStarts';
 import type { VideoPlayerParam } from '../videoPlayerParam';
 
