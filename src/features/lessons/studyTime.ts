@@ -1,4 +1,4 @@
-// Study time lies on the phone until the service has confirmed it. The service counts each moment once and on its own
+// Keeps study time on the phone until the service has confirmed it. The service counts each moment once and on its own
 // day, so a period whose response was lost is simply sent again.
 import { list } from '@/api/read';
 import { isFinalRefusal } from '@/api/refusal';
@@ -10,7 +10,7 @@ import { formatTime2 } from '@/utils/dateUtils';
 import { parseJson } from '@/utils/json';
 
 const minute = 60_000;
-/** The service is told tenths of a minute. */
+/** Study time is kept and sent in steps of a tenth of a minute. */
 const step = minute / 10;
 /** The service refuses a period of more than 24 hours. */
 const mostSteps = 24 * 60 * 10;
@@ -34,8 +34,8 @@ const keptPeriods = (owner: string): Period[] =>
   });
 
 /**
- * Keeps the time since `since` on the phone, and returns when the next period begins. What rounding leaves over goes
- * into that one.
+ * Keeps the time since `since` on the phone, and returns the start of the next period. The time is rounded to whole
+ * steps, so the next period can begin slightly before or after the present moment.
  */
 export function keepStudyTime(owner: string, since: number): number {
   const steps = Math.max(0, Math.round((Date.now() - since) / step));

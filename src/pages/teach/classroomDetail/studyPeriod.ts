@@ -1,4 +1,4 @@
-// Study time runs from the first lesson that is started until the classroom closes, and goes to the service in slices.
+// Measures the study time from the start of the first lesson until the classroom closes, and reports it in periods.
 import { readUser } from '@/api/user';
 import { keepStudyTime, sendStudyTime } from '@/features/lessons/studyTime';
 import { storage } from '@/platform/storage';
@@ -9,7 +9,7 @@ const minute = 60_000;
 export function useStudyPeriod(owner: () => string) {
   let ticker: ReturnType<typeof setInterval> | undefined;
 
-  /** Sends what has gone by, and opens the next period. */
+  /** Reports the time since the last report, and begins the next period. */
   function addStudyRecord(): void {
     const start = storage.get('coursePlayStartTime') ?? Date.now();
     storage.set('coursePlayStartTime', keepStudyTime(owner(), start));
@@ -27,7 +27,7 @@ export function useStudyPeriod(owner: () => string) {
     storage.remove('coursePlayStartTime');
     return sendStudyTime(readUser().userOpenid);
   });
-  // A live class covers the classroom for hours without hiding it, and the app may be ended there.
+  // A live class covers the classroom for hours without hiding it, and the phone may end the app in the meantime.
   onShow(() => (ticker = setInterval(sendIfLong, minute)));
   onHide(() => {
     clearInterval(ticker);

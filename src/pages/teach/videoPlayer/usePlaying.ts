@@ -31,7 +31,7 @@ interface PlayerView {
   seekTo: (seconds: number) => void;
 }
 
-/** In ms. If the app is killed, the student's other phones miss this much at most. */
+/** The time in ms between two saves. If the app is killed, the service misses no more than this. */
 const savesEvery = 30_000;
 
 const isWorthKeeping = (progress: Progress | undefined): progress is Progress =>
@@ -60,7 +60,7 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   let savedAt = Date.now();
   let studiedSince = savedAt;
 
-  /** The classroom counts the study time, but after a reload there is none. */
+  /** Counts the study time after a reload. Otherwise, the classroom below the player counts it. */
   function countStudyTime(): void {
     if (classroom) return;
     studiedSince = keepStudyTime(owner, studiedSince);
