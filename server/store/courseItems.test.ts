@@ -131,7 +131,7 @@ describe('buying a course', () => {
     pass(2);
     expect(await student.read(again)).toMatchObject({
       refundStatus: '已拒绝',
-      returnApply: { refusal: '已观看试听以外的课时' },
+      returnApply: { refusal: '已观看或下载试听以外的课时' },
     });
   });
 

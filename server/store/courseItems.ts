@@ -78,7 +78,7 @@ itemKind('courses', {
   usedPart(call, order) {
     const isUsed = (course: Course) =>
       isOnlyPaidBy(call, order, course) && hasUsed(call, order.userOpenid, course);
-    return coursesIn(order).some(isUsed) ? '已观看试听以外的课时' : undefined;
+    return coursesIn(order).some(isUsed) ? '已观看或下载试听以外的课时' : undefined;
   },
 
   takeBack(call, order) {
