@@ -168,12 +168,13 @@ export function remarkOn(tasks: Task[], stage: string): string {
     ([subject, those]) => `${subject}${those.map(({ taskName }) => `「${taskName}」`).join('')}`,
   );
   const overdue = tasks.filter(({ isOverdue }) => isOverdue).map(({ taskName }) => taskName);
-  const weakPoints = ofType('practice_personal').map(({ taskName }) => taskName);
+  // A long day can have two practices on the same exam point.
+  const weakPoints = new Set(ofType('practice_personal').flatMap(({ taskName }) => taskName.split('、')));
   return generatedText([
     overdue.length > 0 ? `前面阶段的课还未完成，先补上${listed(overdue)}。` : '',
     `今天是${stage}阶段的学习，共${tasks.length}项任务，预计${minutesOf(tasks)}分钟。`,
     lessons.length > 0 ? `先听${lessons.join('和')}，再做配套练习。` : '你还没有绑定课程，请联系老师绑定。',
-    weakPoints.length > 0 ? `重点巩固：${weakPoints.join('、')}。` : '',
+    weakPoints.size > 0 ? `重点巩固：${[...weakPoints].join('、')}。` : '',
     ...ofType('mock_exam').map(
       ({ taskName }) => `记得留出整段时间完成${taskTypeMap.mock_exam}「${taskName}」。`,
     ),
