@@ -1,7 +1,7 @@
-// Sends what an earlier run of the app has left on the phone, and what no page would send until it is opened.
+// Sends what an earlier run of the app has left on the phone: the receipts of in-app purchases, which are paid but not
+// delivered until the store has them, and study time. Otherwise both would wait until one of their pages is opened.
 import { currentOwner } from '@/api/user';
 import { sendStudyTime } from '@/features/lessons/studyTime';
 import { resendReceipts } from '@/features/orders/receipts';
 
-/** An in-app purchase whose receipt has not reached the store is paid, but not delivered. */
 export const sendWaiting = () => Promise.all([resendReceipts(), sendStudyTime(currentOwner())]);
