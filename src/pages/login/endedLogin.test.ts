@@ -54,5 +54,6 @@ it("starts the app anew when it is another account that signs in, so that nobody
   await push('/pages/practice/doQueRecord/doQueRecord');
   await app.settle();
   await signInAgain(app, teacher);
-  expect(app.restarted()).toBe(true);
+  // Files of the first account are deleted before, for which `pass` does not wait.
+  await expect.poll(() => app.restarted()).toBe(true);
 });
