@@ -142,6 +142,9 @@ const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/
 
 /** Fails on what keeps people from using the screen. The selected tab's colour is the brand's own and exempt. */
 export async function expectAccessible({ page }: Phone): Promise<void> {
+  // A screen that is still fading in or out has too little contrast.
+  await page.locator('#splash.closing').waitFor({ state: 'detached' });
+  await untilStill(page);
   await page.evaluate(axeSource);
   const found = await page.evaluate(async () => {
     const { violations } = await window.axe.run(
