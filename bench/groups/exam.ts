@@ -1,4 +1,4 @@
-// A mock exam of sixty questions, half of them full of formulas: how long the student waits for it.
+// A mock exam of 55 questions, half of them full of formulas: how long the student waits for it.
 import { signIn, type App } from '../../e2e/browser';
 import { pageUrl } from '../../src/utils/pageUrl';
 import { ms, type Group, type Row } from '../rows';
@@ -17,7 +17,7 @@ const letter = '[aria-label="第1题，选项B"]';
 const bubbled = `${letter}[aria-pressed="true"]`;
 const second = '.track[style*="(-100%)"]';
 
-export default { title: 'In a mock exam of 60 questions with formulas', measure } satisfies Group;
+export default { title: 'In a mock exam of 55 questions with formulas', measure } satisfies Group;
 
 /** Signs in and begins the exam. Resolves with the time from the tap to the first question. */
 export async function beginExam(phone: SlowPhone, app: App): Promise<number> {

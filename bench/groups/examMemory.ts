@@ -1,10 +1,10 @@
-// What the app still holds after the student has paged through a mock exam of sixty questions.
+// What the app still holds after the student has paged through a mock exam of 55 questions.
 import type { App } from '../../e2e/browser';
 import { counted, kB, type Group, type Row } from '../rows';
 import { openSlowPhone } from '../slowPhone';
 import { beginExam, settled } from './exam';
 
-export default { title: 'From question 10 to question 60 of a mock exam', measure, runs: 1 } satisfies Group;
+export default { title: 'From question 10 to question 55 of a mock exam', measure, runs: 1 } satisfies Group;
 
 async function measure(app: App): Promise<Row[]> {
   // The JIT compiler is off, because the code that it compiles over time would count as a leak.
@@ -23,7 +23,7 @@ async function measure(app: App): Promise<Row[]> {
     return phone.held();
   };
   const before = await readTo(10);
-  const after = await readTo(60);
+  const after = await readTo(55);
   await phone.close();
   return [
     kB('memory kept', after.bytes - before.bytes, 500),
