@@ -34,6 +34,8 @@ export interface Route {
 export interface PageMember {
   /** Tells the classroom that an exercise is being saved. */
   expectExercise: (saving: Promise<unknown>) => void;
+  /** Shows that the student has booked a reminder of this live class. */
+  markBooked: (liveId: number) => void;
   nextPageUpdate: () => void;
   updateAuth: (allowance: object) => void;
   /** Takes the subject as it stood in the address of the practice page. */

@@ -204,6 +204,27 @@ describe('the lists', () => {
     await pass(0);
     expect(claimed()).toBe(2);
   });
+
+  it('show what was booked and claimed in the lists behind "更多"', async () => {
+    const app = await openHome({ signedIn: student });
+    const { screen, tap, userBack, settle } = app;
+    const tapIn = async (card: string, name: string) => {
+      const article = screen.getAllByText(card)[0]?.closest('article');
+      if (article) within(article).getByText(name).click();
+      await settle();
+    };
+    await tap('更多直播课程');
+    await tapIn('数列与等差等比的快解', '立即预约');
+    await userBack();
+    expect(screen.getAllByText('已预约')).toHaveLength(1);
+
+    await tap('更多福利好课');
+    await tap('数学');
+    await tapIn('数学公式 21 天打卡', '立即领取');
+    await userBack();
+    await userBack();
+    expect(screen.getAllByText('已领取')).toHaveLength(2);
+  });
 });
 
 it('shows the prices of Apple’s store while the app sells through it', async () => {

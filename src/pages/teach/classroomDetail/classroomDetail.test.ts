@@ -308,6 +308,12 @@ describe('the player', () => {
       expect(row(app, '听课推荐')).toContain('公约数与公倍数');
       await app.userBack();
     }
+
+    await openClassroom();
+    await push('/pages/teach/downVideoList/downVideoList').then(app.settle);
+    await playElsewhere(0, 60);
+    await app.userBack();
+    expect(row(app, '听课推荐')).toContain('整除与余数');
   });
 
   it('skips ten seconds, and back no further than the start', async () => {

@@ -16,7 +16,7 @@ import {
 import { videoToken } from '@/features/lessons/videos';
 import { toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { push } from '@/shell';
+import { onShow, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { watch } from 'vue';
 import type { Classroom, Course } from '../course';
@@ -40,13 +40,22 @@ export function useLessons(classroom: () => Classroom | undefined) {
     );
   }
 
-  /** Takes over what another phone has played since this page was loaded. The lesson does not wait long for that. */
-  async function catchUp({ id, catalogue }: Course): Promise<void> {
-    const newest = await fetchClassroom(String(id), { timeout: 3000 }).catch(() => undefined);
+  function takeOver(shown: Classroom, progress: Progress): void {
+    updateLookTime(shown.course.catalogue, progress);
+    if (!isOutdated(progress, shown.userNewLookRecord)) shown.userNewLookRecord = progress;
+  }
+
+  /** Takes over what another phone has played since this page was loaded. A lesson does not wait long for that. */
+  async function catchUp(): Promise<void> {
+    const shown = classroom();
+    if (!shown) return;
+    const newest = await fetchClassroom(String(shown.course.id), { timeout: 3000 }).catch(() => undefined);
     const lessons = newest ? flatSections(newest.course.catalogue) : [];
     for (const { lesson, position } of lessons)
-      if (lesson.lookedAt > 0) updateLookTime(catalogue, { ...lesson, ...position });
+      if (lesson.lookedAt > 0) takeOver(shown, { ...lesson, ...position });
   }
+
+  onShow(catchUp);
 
   async function startVideo(
     course: Course,
@@ -58,7 +67,7 @@ export function useLessons(classroom: () => Classroom | undefined) {
     await withToken(async () => {
       const isWanted = beginNavigation();
       recordStart(course, position);
-      const [answer] = await Promise.all([videoToken(videoId), catchUp(course)]);
+      const [answer] = await Promise.all([videoToken(videoId), catchUp()]);
       storage.set('courseMulu', course.catalogue);
       const { userOpenid: userId, nickName: userName } = readUser();
       const options = { isLandscape: true, supportBackgroundAudio: true, autoplay: true };
@@ -90,8 +99,7 @@ export function useLessons(classroom: () => Classroom | undefined) {
   function updateFormatTime(progress: Progress): void {
     const shown = classroom();
     if (!shown) return;
-    updateLookTime(shown.course.catalogue, progress);
-    if (!isOutdated(progress, shown.userNewLookRecord)) shown.userNewLookRecord = progress;
+    takeOver(shown, progress);
     // The study time is reported here too, because the phone may end the app while the player covers the classroom.
     period.sendIfLong();
   }
