@@ -130,9 +130,8 @@ function hasSameEssay(job: Job, { handedIn, apprTitleImg }: Form): boolean {
 function handIn(call: Call, type: JobType): number {
   const form = formOf(call, type);
   const added = addedBefore(call, form);
-  const isSame = added && contentOf(added.job) === contentOf(form);
   if (added && !(isUntouched(added.job) && hasSameEssay(added.job, form)))
-    return isSame ? added.job.id : refuseRepeat(added.job.id);
+    return contentOf(added.job) === contentOf(form) ? added.job.id : refuseRepeat(added.job.id);
 
   const paid = added && creditFor(added.type, added.job.apprType);
   if (!pay(call, form.userOpenid, creditFor(type, form.apprType), paid)) return NO_CREDIT;
@@ -140,7 +139,9 @@ function handIn(call: Call, type: JobType): number {
   const changed = added?.type === type ? records.change(added.job.id, form) : undefined;
   if (added && !changed) call.records(jobs[added.type]).remove(added.job.id);
   const job = changed ?? records.add(form);
-  if (type === 'fine' && !isSame) notifyHolder(call, job, '上传了新的');
+  // The first try has told its teacher already.
+  const isTold = added?.type === 'fine' && holderOf(added.job) === holderOf(job);
+  if (type === 'fine' && !isTold) notifyHolder(call, job, '上传了新的');
   return job.id;
 }
 

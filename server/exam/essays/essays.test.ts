@@ -75,7 +75,9 @@ it('lets a retry change the job that a lost response had confirmed, for the same
     ).data;
 
   const id = await send('fine', {});
+  const told = store.of(notices).where().length;
   expect(await send('fine', { apprType: '英语二', apprContext: '更正' })).toBe(id);
+  expect(store.of(notices).where()).toHaveLength(told);
   expect(store.of(credits).get(1)).toMatchObject({ chineseNum: 3, englishNum: 2, favourableNum: 3 });
   await send('simple', {});
   expect(count()).toEqual([fineJobs, simpleJobs + 1]);
