@@ -93,7 +93,7 @@ export abstract class QuestionSession<
   /** The page's arguments. */
   protected query: Record<string, string> = {};
 
-  private visible = true;
+  protected visible = true;
   private timedQuestion: Question | undefined;
   private readonly clock = new PracticeClock((elapsedMs) => {
     if (this.timedQuestion) this.timedQuestion.elapsedMs += elapsedMs;

@@ -198,6 +198,13 @@ it('never sends a hand-in again that the end of the app has cut off, and unlocks
 it.each([
   ['is opened again', openAgain],
   ['is to be unlocked', ({ tap }: App) => tap('重新作答')],
+  [
+    'is in front again after the records',
+    async ({ tap, userBack }: App) => {
+      await tap('查看考试记录');
+      await userBack();
+    },
+  ],
 ])(
   'has filed the errors of a hand-in whose reply was lost, and leads to its record when the paper %s',
   async (_, goOn) => {

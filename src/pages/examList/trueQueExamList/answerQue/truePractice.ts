@@ -151,18 +151,36 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     this.drafts?.remove(questions.flatMap(({ attachments }) => attachments));
   }
 
+  /** The student may come back from her records, where she has seen the hand-in that is unconfirmed here. */
+  override activate(): void {
+    super.activate();
+    const submission = this.pendingSubmission;
+    if (!submission || this.recovery !== 'records') return;
+    this.isMissing(submission).catch((failure: unknown) =>
+      console.info('The records could not be checked for the hand-in.', failure),
+    );
+  }
+
   /** Unlocks a paper whose hand-in got no response, unless the records show that the hand-in has arrived. */
   async unlock(): Promise<void> {
     const submission = this.pendingSubmission;
     if (!submission || this.recovery !== 'records' || !this.mayAct()) return;
     await this.alone(async () => {
-      const recordId = await findTrueRecord(submission, this.user.userOpenid);
-      if (!this.isAwaited() || this.state.elsewhere) return;
-      if (recordId) return this.leadToRecord(recordId, submission, this.state.questionList);
+      if (!(await this.isMissing(submission))) return;
       this.state.stage = { phase: 'answering' };
       this.toast('答案已保留，可以修改或再次交卷');
       await this.saveDraft();
     }, '暂时无法核实交卷结果，请检查网络后重试');
+  }
+
+  /** Resolves with true if the records lack the hand-in, and leads the student to its record otherwise. */
+  private async isMissing(submission: TrueSubmission): Promise<boolean> {
+    const recordId = await findTrueRecord(submission, this.user.userOpenid);
+    // Two checks can run at once, but the first one that finds the record has settled the hand-in.
+    const isOpen = this.isAwaited() && this.visible && this.pendingSubmission === submission;
+    if (!isOpen || this.state.elsewhere) return false;
+    if (recordId) await this.leadToRecord(recordId, submission, this.state.questionList);
+    return !recordId;
   }
 
   private async leadToRecord(
