@@ -1,3 +1,4 @@
+import { pause } from '@/utils/pause';
 import { checkPermission } from '../device';
 import { PlatformFailure } from '../failure';
 import { fileName, readFile, saveAs } from '../files';
@@ -12,4 +13,6 @@ export async function saveImage(path: string): Promise<void> {
   if (permission !== 1) throw new PlatformFailure(`saveImage:fail${permission === 0 ? ' auth deny' : ''}`);
   saveAs(await readFile(path), fileName(path));
   recordCall('saveImage', fileName(path));
+  // Safari drops a download when the next one follows at once.
+  await pause(200);
 }
