@@ -59,25 +59,6 @@ function chunksFor(bundle: Rolldown.OutputBundle, isWanted: (id: string) => bool
   return [...needed];
 }
 
-/** The home tab's code and style are asked for by index.html itself, not only once the entry has run. */
-const preloadHome: Plugin = {
-  name: 'preload-home',
-  transformIndexHtml: {
-    order: 'post',
-    handler(html, { bundle = {} }) {
-      const chunks = chunksFor(bundle, (id) => id === homeTab);
-      const styles = chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]);
-      const links = [
-        ...chunks.map(({ fileName }) => ({ rel: 'modulepreload', href: `/${fileName}` })),
-        ...styles.map((fileName) => ({ rel: 'preload', as: 'style', href: `/${fileName}` })),
-      ];
-      return links
-        .filter(({ href }) => !html.includes(href))
-        .map((link) => ({ tag: 'link', attrs: { ...link, crossorigin: true }, injectTo: 'head' }));
-    },
-  },
-};
-
 /**
  * Whatever the entry imports, at once or late; but of the pages in their table only those of the downloads, and of the
  * home tab only what comes with it: its other ways need a network.
@@ -132,13 +113,7 @@ const everydayParts =
 export default defineConfig(({ isSsrBuild }) => ({
   // Every component has a setup function, the controls' too; Vue leaves out what only the older style needs.
   define: { __VUE_OPTIONS_API__: false },
-  plugins: [
-    vue(),
-    icons({ compiler: 'vue3', scale: 1 }),
-    preloadHome,
-    splashFirst,
-    !isSsrBuild && offlineCopy,
-  ],
+  plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), splashFirst, !isSsrBuild && offlineCopy],
   // The dev server does not look into workers: it would find this one during the first take, which then waits.
   optimizeDeps: { include: ['@breezystack/lamejs'] },
   css: { postcss: { plugins: [oneFontFormat, rpxToVw] } },
@@ -162,14 +137,13 @@ export default defineConfig(({ isSsrBuild }) => ({
           output: {
             codeSplitting: {
               groups: [
-                // The first load is what the entry and the home tab import, and nothing else. Two large files pack better
+                // The first load is what the entry and the home tab import, and nothing else. One large file packs better
                 // than a dozen small ones; the entry stays apart, since it changes with every page.
                 {
                   name: 'core',
                   tags: ['$initial'],
-                  test: /node_modules|preload-helper|src\/(shell|platform|api|utils|components|features)\/(?!tokens)/,
+                  test: /node_modules|preload-helper|src\/(shell|platform|api|utils|components|features|pages)\/(?!tokens)/,
                 },
-                { name: 'home', test: (id) => id === homeTab },
                 // Left alone, each small module that two pages share is a file, and a page waits for twenty round trips.
                 {
                   name: 'parts',

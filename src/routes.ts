@@ -1,5 +1,6 @@
 // Every page of the app with its window. Only what stands here can be opened; a page's file is found by its route.
 import type { Route } from '@/shell';
+import HomeTab from './pages/index/index.vue';
 
 const white = '#FFFFFF';
 
@@ -261,9 +262,9 @@ const declared: Omit<Route, 'load'>[] = [
 
 export const routes: Route[] = declared.map((page) => ({
   ...page,
-  // The home tab is loaded directly, so that the start does not wait for the list of all page files.
+  // The home tab is part of the first load.
   load: async () =>
     page.route === '/pages/index/index'
-      ? import('./pages/index/index.vue')
+      ? { default: HomeTab }
       : (await import('./pages/pageCode')).loadPage(page),
 }));

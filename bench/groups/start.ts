@@ -9,10 +9,11 @@ async function measure({ address }: App): Promise<Row[]> {
   const phone = await openHome(address);
   const start = [
     ms('until the home tab shows its lists', await phone.painted(lists), 1800),
+    // Noted before anything else is waited for: the app now begins to fetch what comes next.
+    kB('script before the home tab can be used', phone.received('Script'), 70),
+    kB('style before the home tab can be used', phone.received('Stylesheet'), 15),
     ms('until the splash is painted', await phone.firstPaint(), 600),
     ms('the processor blocks input for', await phone.blocked(), 150),
-    kB('script before the home tab can be used', phone.received('Script'), 80),
-    kB('style before the home tab can be used', phone.received('Stylesheet'), 15),
   ];
   // A student looks before the first tap; meanwhile the app fetches what comes next.
   await phone.page.waitForTimeout(2000);

@@ -4,7 +4,11 @@ import { isStaffPage } from '@/features/staff/staffPages';
 import type { Route } from '@/shell';
 import type { Component } from 'vue';
 
-const files = import.meta.glob<{ default: Component }>(['./**/*.vue', '!./**/parts/**']);
+const files = import.meta.glob<{ default: Component }>([
+  './**/*.vue',
+  '!./**/parts/**',
+  '!./index/index.vue',
+]);
 
 export async function loadPage(page: Omit<Route, 'load'>): Promise<{ default: Component }> {
   const load = files[`${page.route.replace('/pages', '.')}.vue`];
