@@ -70,7 +70,7 @@ export default storeCalls({
 
   'POST /api/order/detail/wxOrderTakeOver': (call) => {
     const { id, orderStatus } = call.owned(orders);
-    if (orderStatus !== '已发货' && orderStatus !== '已完成') refuse('订单未发货，不能确认收货', 409);
+    if (orderStatus !== '已发货' && orderStatus !== '已完成') refuse(`订单${orderStatus}，不能确认收货`, 409);
     call.records(orders).change(id, { orderStatus: '已完成' });
     return true;
   },
