@@ -2,18 +2,16 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openCamera } from './camera';
 import * as pictures from './pictures';
 
-const video = Object.defineProperties(document.createElement('video'), {
-  videoWidth: { value: 640 },
-  videoHeight: { value: 480 },
-});
+const video = document.createElement('video');
 
-/** The opacity of what the video draws: 0 as long as it has no frame. */
+/** The opacity of the video's picture: 0 as long as it has no frame. */
 let opacity = 0;
 
 beforeEach(() => {
   opacity = 0;
   vi.useFakeTimers();
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia: () => Promise.resolve({ active: true }) } });
+  vi.stubGlobal('createImageBitmap', () => Promise.resolve({ close() {} }));
   const surface = { drawImage() {}, getImageData: () => ({ data: [0, 0, 0, opacity] }) };
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(surface as never);
   vi.spyOn(pictures, 'asPhoto').mockResolvedValue(new File([], 'photo.jpg'));

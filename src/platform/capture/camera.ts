@@ -31,26 +31,28 @@ function stop(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();
 }
 
-/** A video can report its size before it has a frame to draw. Drawing it then leaves a canvas transparent. */
-function hasFrame(video: HTMLVideoElement): boolean {
-  const probe = Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('2d');
-  if (!probe || video.videoWidth === 0) return false;
-  probe.drawImage(video, 0, 0, 1, 1);
-  return probe.getImageData(0, 0, 1, 1).data[3] !== 0;
-}
-
 const frameTries = 15;
 const msBetweenTries = 100;
 
 /** The photo comes from the video on screen, because WebKit gives no frames to one outside the document. */
 async function photograph(video: HTMLVideoElement, stream: MediaStream): Promise<string> {
   for (let tried = 0; tried < frameTries && stream.active; tried += 1) {
-    if (hasFrame(video)) {
-      return addFile(await asPhoto(video, { width: video.videoWidth, height: video.videoHeight }));
+    const frame = await createImageBitmap(video).catch(() => undefined);
+    try {
+      if (frame && !isTransparent(frame)) return addFile(await asPhoto(frame, frame));
+    } finally {
+      frame?.close();
     }
     await pause(msBetweenTries);
   }
   throw new PlatformFailure('takePhoto:fail no frame');
+}
+
+/** A video without a frame gives a transparent picture. It can lack one at first, and in WebKit at any later moment. */
+function isTransparent(frame: ImageBitmap): boolean {
+  const probe = Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('2d');
+  probe?.drawImage(frame, 0, 0, 1, 1);
+  return !probe?.getImageData(0, 0, 1, 1).data[3];
 }
 
 async function realCamera(): Promise<Camera> {
