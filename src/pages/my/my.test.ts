@@ -30,6 +30,16 @@ describe('the tab', () => {
     expect([ranks.heard.length, course.heard.length]).toEqual([2, 2]);
   });
 
+  it('takes over the name that was changed on another phone', async () => {
+    const app = await openTab();
+    const { id: userId, userOpenid } = readUser();
+    const sent = { userId, userOpenid, avatar: '', nickName: '知夏' };
+    await askingAs(app.service, student)('POST /system/api/sys/user/updateUserInfo', sent);
+    await app.tap('设置');
+    await app.userBack();
+    expect(shown()).toMatch(/^(?!.*林知夏).*知夏/);
+  });
+
   it('asks nothing for a guest', async () => {
     const { heard, answer } = listen('/api/');
     await openApp({ at, answer });

@@ -2,7 +2,7 @@
 import { flag, maybe, number, record, shape, text } from '@/api/read';
 import { examUrl, planUrl, systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
-import { currentOwner, type EnterInfo, type UserRecord } from '@/api/user';
+import { changeUser, currentOwner, type EnterInfo, type UserRecord } from '@/api/user';
 import { mulPrecision } from '@/utils/decimalUtils';
 
 const exam = service(examUrl);
@@ -38,6 +38,16 @@ export async function fetchLastCourse(): Promise<LastCourse | undefined> {
   const owner = currentOwner();
   const path = `/api/teach/userLookRecord/getByUserOpenid/${encodeURIComponent(owner)}`;
   return maybe(readLastCourse)(await plan.get(path, {}, { owner }));
+}
+
+const readProfile = shape({ nickName: text, avatar: text });
+
+/** Takes over the name and the picture that the student has changed on another phone. */
+export async function refreshProfile(): Promise<void> {
+  const owner = currentOwner();
+  const path = `/api/sys/user/getCidByOpenid/${encodeURIComponent(owner)}`;
+  const profile = maybe(readProfile)(await system.get(path, {}, { owner }));
+  if (profile) changeUser(owner, profile);
 }
 
 const writeFor = ({ userOpenid }: UserRecord) => ({ owner: userOpenid, accepts: flag });
