@@ -8,16 +8,14 @@ export async function keepOfflineCopy(): Promise<void> {
   // Only the build creates the worker's file.
   if (!import.meta.env.PROD) return;
   const registration = await serviceWorker?.register('/offline.js');
-  // `dropOfflineCopy` deletes the copy, but the worker lives on while a page is open. Registered again, it does not run
-  // its installation, so it must be told to fill the copy.
+  // The worker's installation fills the copy. A worker that outlived its copy is not installed again, so it is told to.
   registration?.active?.postMessage('fill the copy');
   // Without this, the browser may delete the downloads when the disk is full.
   await storage?.persist();
 }
 
+/** The worker stays: Safari would forget one that is registered again in the same session, and with it the next copy. */
 export async function dropOfflineCopy(): Promise<void> {
-  const registration = await serviceWorker?.getRegistration();
-  if (!registration) return;
-  await registration.unregister();
+  if (!serviceWorker) return;
   await Promise.all((await caches.keys()).map((name) => caches.delete(name)));
 }

@@ -25,6 +25,12 @@ async function fillCopy() {
   await cache.put('/', page);
 }
 
+/** A new build's worker renews the copy only where there is one, because the downloads may be gone. */
+async function install() {
+  if (!self.registration.active || (await caches.keys()).length > 0) await fillCopy();
+  await self.skipWaiting();
+}
+
 async function activate() {
   // With this, the browser requests the page while this worker is still starting.
   await self.registration.navigationPreload?.enable();
@@ -42,7 +48,7 @@ async function networkFirst({ request, preloadResponse }, path) {
 
 const copyFirst = async ({ request }, path) => (await kept(path)) ?? fetch(request);
 
-self.addEventListener('install', (event) => event.waitUntil(fillCopy().then(() => self.skipWaiting())));
+self.addEventListener('install', (event) => event.waitUntil(install()));
 self.addEventListener('message', (event) => event.waitUntil(fillCopy()));
 self.addEventListener('activate', (event) => event.waitUntil(activate()));
 self.addEventListener('fetch', (event) => {
