@@ -23,8 +23,9 @@ export const readAllowance = shape({
 });
 export type Allowance = ReturnType<typeof readAllowance>;
 
+/** A membership that staff have closed ends at its start. It is over even for a phone whose clock is slow. */
 export const isVip = (allowance: Allowance | undefined, now = Date.now()): boolean =>
-  allowance?.type === MEMBERSHIP && allowance.endTimer > now;
+  allowance?.type === MEMBERSHIP && allowance.endTimer > Math.max(now, allowance.startTimer);
 
 /** The membership is over, but the record has not been turned back to counted uses yet. */
 export const hasLapsed = ({ type, endTimer }: Allowance, now = Date.now()): boolean =>

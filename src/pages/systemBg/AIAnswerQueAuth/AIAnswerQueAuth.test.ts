@@ -2,7 +2,7 @@ import { allowances } from '@server/exam/answering/allowance';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { administrator, openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { noPermissionText } from '@/features/staff/role';
 
 const openList = (options: AppOptions = {}) =>
@@ -88,9 +88,13 @@ it("closes the row's membership and keeps the search", async () => {
   await app.type('用户openid', 'qrv100005');
   await app.tap('关闭会员');
   app.screen.getByText('修改成功');
-  expect(rows(app)).toEqual([
-    expect.stringMatching(/qrv100001.*已结束.*2026-03-09 08:05 - 2026-03-09 08:05/),
-  ]);
+  const closed = [expect.stringMatching(/qrv100001.*已结束.*2026-03-09 08:05 - 2026-03-09 08:05/)];
+  expect(rows(app)).toEqual(closed);
+
+  // A phone whose clock is slow says the same.
+  vi.setSystemTime(Date.now() - 5000);
+  await app.tap('查询');
+  expect(rows(app)).toEqual(closed);
 });
 
 it.each([teacher, student])('refuses %s without asking for the list', async (signedIn) => {
