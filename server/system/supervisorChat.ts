@@ -27,8 +27,11 @@ const readTaskReview = shape({
   task_type: text,
 });
 
-/** A practice names its topics by section or by exam point. Its subject is the one in which most of them occur. */
-function pointsOfTopics(call: Call, subtopic: string) {
+/**
+ * A practice names its topics by section or by exam point. Its subject is the one in which most of them occur. An exam
+ * point whose latest answers are all right is not recommended again.
+ */
+function weakPointsOf(call: Call, subtopic: string) {
   const isNamed = (topic: string) => `、${subtopic}、`.includes(`、${topic}、`);
   const [found] = supervisedBanks
     .map(({ name, questions }) => ({
@@ -36,17 +39,17 @@ function pointsOfTopics(call: Call, subtopic: string) {
       asked: questions.filter(({ section, examPoints }) => isNamed(section) || isNamed(examPoints)),
     }))
     .sort((one, other) => other.asked.length - one.asked.length);
-  if (!found?.asked.length) return undefined;
-  const points = pointsOf(call, found.subject).filter(({ name }) =>
-    found.asked.some(({ examPoints }) => examPoints === name),
+  if (!found) return undefined;
+  const points = pointsOf(call, found.subject).filter(
+    ({ name, rate }) => rate !== 1 && found.asked.some(({ examPoints }) => examPoints === name),
   );
   const weakest = weakestFirst(points).slice(0, recommendedPoints);
-  return { subject: found.subject, names: weakest.map(({ name }) => name) };
+  return weakest.length > 0 ? { subject: found.subject, names: weakest.map(({ name }) => name) } : undefined;
 }
 
 function taskReviewAnswer(call: Call, review: ReturnType<typeof readTaskReview>): string {
   const { task_type, total_questions, correct_questions, accuracy, task_duration, subtopic } = review;
-  const weak = pointsOfTopics(call, subtopic);
+  const weak = weakPointsOf(call, subtopic);
   const comment = generatedText([
     `这次${task_type || '练习'}共${total_questions}题，你答对${correct_questions}题，正确率 **${accuracy}%**，用时${task_duration}。`,
     correct_questions < total_questions ? '先看一遍错题的解析，弄清错在哪一步。' : '全部答对，继续保持！',

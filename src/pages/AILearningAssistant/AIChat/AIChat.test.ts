@@ -32,25 +32,34 @@ it.each([
   expect(getPointsList(answer)).toEqual({ content, subject, pointsList });
 });
 
+const review = {
+  mode: 'taskReview',
+  accuracy: 60,
+  total_questions: 5,
+  correct_questions: 3,
+  wrong_questions: 2,
+  task_duration: '01分35秒',
+  avg_time_per_question: 0.3,
+  subtopic: '加强论证',
+  task_type: '配套练习',
+};
+
 it('comments on a practice, and starts a practice on a recommended point', async () => {
-  const { chat, wait, tap } = await open({
-    mode: 'taskReview',
-    accuracy: 60,
-    total_questions: 5,
-    correct_questions: 3,
-    wrong_questions: 2,
-    task_duration: '01分35秒',
-    avg_time_per_question: 0.3,
-    subtopic: '三段论',
-    task_type: '配套练习',
-  });
+  const { chat, wait, tap } = await open(review);
   await wait(3);
-  expect(chat()).toMatch(/点评任务情况.*共5题，你答对3题.*三段论考点推荐/);
+  expect(chat()).toMatch(/点评任务情况.*共5题，你答对3题.*加强论证考点推荐/);
   expect(chat()).not.toContain('@');
-  await tap('三段论，去学习');
+  await tap('加强论证，去学习');
   expect(pages().map(({ query }) => JSON.parse(query.req ?? '') as unknown)).toMatchObject([
-    { subject: '逻辑', selectedExamPoints: ['三段论'], type: 'AiAnswer' },
+    { subject: '逻辑', selectedExamPoints: ['加强论证'], type: 'AiAnswer' },
   ]);
+});
+
+it('recommends no point whose questions were all answered right', async () => {
+  const { chat, wait } = await open({ ...review, correct_questions: 5, subtopic: '三段论' });
+  await wait(3);
+  expect(chat()).toContain('全部答对，继续保持！');
+  expect(chat()).not.toMatch(/最值得再练|考点推荐/);
 });
 
 it('keeps the answers to quick questions apart, also when the socket breaks during one', async () => {
