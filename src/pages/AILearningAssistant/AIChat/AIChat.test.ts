@@ -33,7 +33,7 @@ it.each([
 });
 
 const review = {
-  mode: 'taskReview',
+  mode: 'taskReview' as const,
   accuracy: 60,
   total_questions: 5,
   correct_questions: 3,
