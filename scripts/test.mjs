@@ -34,10 +34,10 @@ async function check(title, program, args) {
   return { title, passed: Number(good), failed: Number(!good) };
 }
 
-async function suite(title, program, args) {
+async function suite(title, program, args, options) {
   const report = join(reports, `${title}.json`);
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile=${report}`];
-  const good = await run(title, program, [...args, ...reporters]);
+  const good = await run(title, program, [...args, ...reporters], options);
   try {
     const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
     // A file that cannot even be loaded holds no failed test.
@@ -48,12 +48,13 @@ async function suite(title, program, args) {
 }
 
 const outcomes = [
+  // None of these keeps all cores busy by itself.
   ...(await Promise.all([
     check('types', 'node_modules/vue-tsc/bin/vue-tsc.js', ['--noEmit']),
-    check('lint', 'node_modules/eslint/bin/eslint.js', ['--max-warnings=0', '.']),
+    check('lint', 'node_modules/eslint/bin/eslint.js', ['--max-warnings=0', '--concurrency=2', '.']),
     check('format', 'node_modules/prettier/bin/prettier.cjs', ['--check', '--log-level=warn', '.']),
+    suite('unit and page tests', 'node_modules/vitest/vitest.mjs', ['run'], { beside: true }),
   ])),
-  await suite('unit and page tests', 'node_modules/vitest/vitest.mjs', ['run']),
   await suite('journeys', 'scripts/journeys.mjs', []),
 ];
 rmSync(reports, { recursive: true });
