@@ -1,4 +1,5 @@
 import { addresses } from '@server/store/addresses';
+import { loseReply } from '@tests/loseReply';
 import { openApp, student, teacher, type App } from '@tests/openApp';
 import userEvent from '@testing-library/user-event';
 import { expect, it } from 'vitest';
@@ -6,6 +7,14 @@ import { setDevice } from '@/platform/simulated/device';
 
 const at = '/pages/shopList/myAddress/myAddress?paths=1';
 const cards = ({ screen }: App) => screen.getAllByRole('listitem').map((card) => card.textContent);
+
+async function pickRegion({ screen, tap }: App): Promise<void> {
+  await tap('省/市/区');
+  const user = userEvent.setup({ delay: null });
+  await user.selectOptions(await screen.findByLabelText('省'), '浙江省');
+  await user.selectOptions(screen.getByLabelText('区'), '西湖区');
+  await tap('确定');
+}
 
 it('adds an address with a region from the wheels, and keeps the form through a failure', async () => {
   const app = await openApp({ at, signedIn: teacher });
@@ -18,11 +27,7 @@ it('adds an address with a region from the wheels, and keeps the form through a 
   await tap('保存');
   expect(screen.getByText('请将信息填写完整')).toBeTruthy();
 
-  await tap('省/市/区');
-  const user = userEvent.setup({ delay: null });
-  await user.selectOptions(await screen.findByLabelText('省'), '浙江省');
-  await user.selectOptions(screen.getByLabelText('区'), '西湖区');
-  await tap('确定');
+  await pickRegion(app);
   setDevice({ network: 'none' });
   await tap('保存');
   expect(screen.getByText('添加失败，请稍后再试')).toBeTruthy();
@@ -30,6 +35,22 @@ it('adds an address with a region from the wheels, and keeps the form through a 
   await tap('保存');
   expect(cards(app)).toEqual([expect.stringContaining('浙江省杭州市西湖区文三路 8 号')]);
   expect(app.service.store.of(addresses).find({ name: '周岚' })?.address).toBe('浙江省/杭州市/西湖区');
+});
+
+it('begins an empty form for the next address once one has arrived whose reply was lost', async () => {
+  const app: App = await openApp({ at, signedIn: teacher, answer: loseReply('userAddress/add', () => app) });
+  await app.tap('添加收货地址');
+  await app.type('姓名', '周岚');
+  await app.type('手机号码', '13800000002');
+  await app.type('详细地址', '文三路 8 号');
+  await pickRegion(app);
+  await app.tap('保存');
+  await app.screen.findByText(/操作结果未确认/);
+  await app.reload();
+  expect(cards(app)).toEqual([expect.stringContaining('文三路 8 号')]);
+  await app.tap('添加收货地址');
+  expect(app.screen.getByLabelText<HTMLInputElement>('详细地址').value).toBe('');
+  expect(app.screen.getByText('省/市/区')).toBeTruthy();
 });
 
 it('moves a new default to the top, keeps it through an edit, and deletes after asking', async () => {
