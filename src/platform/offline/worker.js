@@ -13,6 +13,8 @@ const kept = (path) => caches.match(path, { cacheName: copy.name, ignoreVary: tr
 /** The start page is stored last, so a copy that contains it is complete. */
 async function fillCopy() {
   if (await kept('/')) return;
+  // Even if this fails, the open cache tells the next build's worker that a copy is wanted.
+  const cache = await caches.open(copy.name);
   const page = await fetch('/', { cache: 'no-cache' });
   // If a newer build has been deployed meanwhile, its page does not match these files. That build's worker follows
   // soon.
@@ -20,7 +22,6 @@ async function fillCopy() {
   const requests = copy.files
     .filter((path) => path !== '/')
     .map((path) => new Request(path, { cache: path.startsWith('/assets/') ? 'default' : 'no-cache' }));
-  const cache = await caches.open(copy.name);
   await cache.addAll(requests);
   await cache.put('/', page);
 }
