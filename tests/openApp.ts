@@ -21,6 +21,7 @@ import { installStore, openStore, withExpiry, type StorageKey, type StoredValues
 import { routes } from '@/routes';
 import { createShell, memoryAddress, type Shell } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
+import { diskWork } from './disk';
 import { socketsTo } from './sockets';
 
 export const student = '13800000001';
@@ -74,7 +75,7 @@ export interface App {
   killSockets: () => void;
   /** Whether the app has started itself anew; a test's window can't, so the old pages stay. */
   restarted: () => boolean;
-  /** Waits until no page, chunk or reply is on its way. */
+  /** Waits until no page, chunk or reply is on its way and the disk has nothing to do. */
   settle: () => Promise<void>;
 }
 
@@ -158,13 +159,17 @@ export async function openApp({
 
   // A response may open a page, which loads its code and sends requests. So this waits for a round without activity.
   async function settle() {
+    const endedWork = () => ended + diskWork.ended;
     let before;
     do {
-      before = { ended, stack: shell.stack.value };
+      before = { ended: endedWork(), stack: shell.stack.value };
       await shell.idle();
-      await store.settled();
       await new Promise(setImmediate);
-    } while (running > 0 || ended > before.ended || shell.stack.value !== before.stack);
+    } while (
+      running + diskWork.running > 0 ||
+      endedWork() > before.ended ||
+      shell.stack.value !== before.stack
+    );
   }
 
   onTestFinished(async () => {

@@ -1,9 +1,9 @@
 // Runs before every test file. It sets up the environment, and fails a test that logs an error.
 import { configure } from '@testing-library/dom';
 import { cleanup } from '@testing-library/vue';
-import 'fake-indexeddb/auto';
 import { format } from 'node:util';
 import { beforeEach, onTestFinished, vi } from 'vitest';
+import './disk';
 import { failedLookUp } from './screenText';
 import './waiting';
 import { endTimers } from './window';

@@ -22,16 +22,10 @@ async function taps({ tap }: App, ...names: string[]) {
   for (const name of names) await tap(name);
 }
 
-/** The photos are saved on the phone first, which takes real time. */
-async function attachPhotos(app: App) {
-  await app.tap('上传图片附件');
-  await expect.poll(() => app.screen.queryAllByText('上传中…')).toEqual([]);
-}
-
 async function fillFineForm(app: App, teacher = '周老师') {
   await taps(app, '选择类型', '199北京', '系统提供题目年份', '2025年真题', '系统提供题目类型', '论说文');
   await taps(app, '选择教师', teacher, '不同意');
-  await attachPhotos(app);
+  await app.tap('上传图片附件');
   await app.type('作文内容', 'a<b{Enter}&');
 }
 
@@ -121,7 +115,7 @@ it('has the photos again after a reload, and uploads them then', async () => {
   let isDown = true;
   const { answer } = listen('uploadImg', () => (isDown ? new Response('', { status: 500 }) : undefined));
   const app = await openTab({ answer });
-  await attachPhotos(app);
+  await app.tap('上传图片附件');
   await app.reload();
   isDown = false;
   const failed = app.screen.getAllByText('上传失败，重试');
@@ -185,7 +179,7 @@ it('opens in simple mode for simple credits, and keeps the mode when it reads th
   });
   await taps(app, '选择类型', '199管综', '系统提供题目年份', '2024年真题', '系统提供题目类型', '论说文');
   await taps(app, '所跟老师', '其他');
-  await attachPhotos(app);
+  await app.tap('上传图片附件');
   await app.type('所跟老师的名字', ' 李老师 ');
   await app.tap('上传作业');
   expect(app.service.store.of(jobs.simple).find({})).toMatchObject({ followTch: '李老师', apprContext: '' });
@@ -219,7 +213,7 @@ it('appends recognised handwriting to what is typed', async () => {
   const app = await openTab();
   await app.type('作文内容', '开头');
   await app.tap('图片转文本');
-  await expect.poll(() => field(app)).toMatch(/^开头.+\n$/s);
+  expect(field(app)).toMatch(/^开头.+\n$/s);
 });
 
 it('offers credits to a student without any, once a day', async () => {

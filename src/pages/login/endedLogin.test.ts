@@ -54,6 +54,5 @@ it("starts the app anew when it is another account that signs in, so that nobody
   await push('/pages/practice/doQueRecord/doQueRecord');
   await app.settle();
   await signInAgain(app, teacher);
-  // Files of the first account are deleted before, for which `pass` does not wait.
-  await expect.poll(() => app.restarted()).toBe(true);
+  expect(app.restarted()).toBe(true);
 });

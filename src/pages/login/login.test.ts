@@ -38,7 +38,7 @@ it('signs in with the code that was sent, and starts the app anew', async () => 
   await app.pass(1900);
   expect(app.restarted()).toBe(false);
   await app.pass(100);
-  await expect.poll(() => app.restarted()).toBe(true);
+  expect(app.restarted()).toBe(true);
 });
 
 it.each([` ${student} `, 'qrv100001'])('signs in %j by password', async (account) => {
@@ -83,7 +83,7 @@ it("leaves everybody's unfinished work with its photos, and nothing else of othe
   await agree(app);
   await signInByPassword(app, student);
   expect(storage.keys().sort()).toEqual([...Object.keys(staying), 'token', 'user'].sort());
-  await vi.waitFor(() => expect(readFile(stray)).rejects.toThrow());
+  await expect(readFile(stray)).rejects.toThrow();
   await Promise.all([answer, lesson].map(readFile));
 });
 

@@ -59,7 +59,7 @@ it.each([
 ])('ends a change of the avatar with "%s"', async (words, { answer }, avatar) => {
   const app = await openApp({ at, signedIn: teacher, answer, device: { pictures: 'sample' } });
   await app.tap('编辑');
-  await expect.poll(() => outcome(app)).toBe(words);
+  expect(outcome(app)).toBe(words);
   expect(readUser().avatar).toMatch(avatar);
   expect(app.service.store.of(accounts).get(2)?.avatar).toMatch(avatar);
   expect(readUser().appAuth).toContain('jobCorrect');

@@ -59,15 +59,6 @@ async function press(app: App, ...names: (string | RegExp)[]) {
   }
 }
 
-async function addPhoto(app: App) {
-  await press(app, /拍照 \/ 相册/);
-  await vi.waitFor(async () => {
-    await app.settle();
-    expect(onScreen()).toMatch(/删除/);
-    expect(onScreen()).not.toMatch(/上传中|保存中/);
-  });
-}
-
 const stored =
   ({ name: _, ...lesson }: Lesson, isCorrect: number, userAns: object[]) =>
   (store: RecordStore) =>
@@ -92,7 +83,7 @@ describe('a first-exam exercise', () => {
     expect(outcome(app)).toBe('您还有选择题未作答，请先完成后再提交！');
     expect(onScreen()).toContain('2/4');
     await press(app, '答题卡', /^第4题/);
-    await addPhoto(app);
+    await press(app, /拍照 \/ 相册/);
     await press(app, '返回', '确定');
 
     const userAnswer: unknown = expect.stringMatching(
@@ -136,7 +127,6 @@ describe('a first-exam exercise', () => {
     const app = await openClassroom(writing, { answer: uploads.answer });
     await app.enter();
     await press(app, 'A', 'A', 'A', /拍照 \/ 相册/);
-    await expect.poll(() => uploads.heard).not.toEqual([]);
     await press(app, '答题卡', '交卷并查看结果');
     expect([outcome(app), app.saved]).toEqual(['图片正在上传，请稍候再交卷', []]);
   });
@@ -191,17 +181,13 @@ describe('a first-exam exercise', () => {
     });
     await app.enter();
     await press(app, '答题卡', /^第4题/);
-    await addPhoto(app);
+    await press(app, /拍照 \/ 相册/);
     isDown = true;
     await press(app, /拍照 \/ 相册/);
     await app.screen.findByText('上传失败，重试');
     await press(app, '返回', '确定');
     isDown = false;
     await app.enter();
-    await vi.waitFor(async () => {
-      await app.settle();
-      expect(onScreen()).not.toMatch(/上传中|上传失败/);
-    });
     await press(app, '返回', '确定');
     const photos = app.saved.map((body) => JSON.stringify(body).match(/<img/g)?.length);
     expect([photos, draftsOnPhone()]).toEqual([[1, 2], []]);

@@ -37,7 +37,7 @@ it("takes a picture on the new day's uses once midnight has passed", async () =>
   await pass(60_000);
   screen.getByText('3次');
   await tap('相册');
-  await vi.waitFor(() => expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto'));
+  expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto');
 });
 
 it('reads the allowance again before it refuses a picture', async () => {
@@ -51,7 +51,7 @@ it('reads the allowance again before it refuses a picture', async () => {
   await tap('相册');
   screen.getByText('可用次数已更新，请再试一次');
   await tap('相册');
-  await vi.waitFor(() => expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto'));
+  expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto');
 });
 
 it.each([
@@ -87,7 +87,7 @@ it('keeps the crop when its upload fails, and a cancel in splice mode only ends 
     device: { pictures: 'sample' },
   });
   await tap('相册');
-  await vi.waitFor(() => expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto'));
+  expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto');
   await pass(1500);
   await tap('拼接');
   await tap('取消');

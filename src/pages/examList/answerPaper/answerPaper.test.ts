@@ -5,7 +5,7 @@ import { askingAs } from '@server/asking';
 import { paperRecords } from '@server/exam/papers/paperRecords';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 
 const questions = [
   { id: 1, key: 'q1', subject: '数学', queType: '单选题', question: '1+1=?', selectA: '一', selectB: '二' },
@@ -53,14 +53,10 @@ function openExam({ args = {}, taskFails = () => false }: { args?: object; taskF
 }
 
 /** Answers the choice, photographs the essay and hands in. */
-async function sit({ screen, tap, pass, settle }: App) {
+async function sit({ screen, tap, pass }: App) {
   await tap(/^B/);
   await pass(800);
   await tap(/拍照 \/ 相册/);
-  await vi.waitFor(async () => {
-    await settle();
-    expect(screen.queryAllByText('上传中…')).toEqual([]);
-  });
   await tap('答题卡');
   await tap('交卷并查看结果');
   expect(screen.getByText('已完成本轮作答。确定提交试卷吗？')).toBeTruthy();

@@ -76,7 +76,7 @@ describe('deleting the account', () => {
     storage.set(others, { photos: [photo] });
     storage.set(examDraftKey('qrv100001', 7), { recording });
     await tapAll(app, '注销账号', '确定');
-    await expect.poll(() => app.shell.stack.value.at(-1)?.route).toBe('pages/login/login');
+    expect(app.shell.stack.value.at(-1)?.route).toBe('pages/login/login');
     expect(storage.keys()).toEqual([others]);
     await expect(readFile(photo)).resolves.toBeDefined();
     await expect(readFile(recording)).rejects.toThrow('no such file');

@@ -60,7 +60,7 @@ it('leads through letters, words and photos to the report, the analyses and the 
   await press(app, /^A/, /^A/);
   await write(app, 'a<b 时\n计入当期');
   await press(app, '下一题', '下一小题', '上传照片');
-  await expect.poll(() => screen.queryAllByRole('button', { name: /^删除第/ }).length).toBe(9);
+  expect(screen.getAllByRole('button', { name: /^删除第/ })).toHaveLength(9);
   await press(app, '交卷');
 
   expect(screen.getByText('客观题正确率').parentElement?.textContent).toContain('50%');
@@ -100,11 +100,10 @@ it('goes on with words and photos that were left, and sends the photos that had 
     device: { pictures: 'sample' },
     answer: ({ url }) => (isDown && url.endsWith('uploadImg') ? Response.json({ code: 500 }) : undefined),
   });
-  const failed = () => app.screen.queryAllByText('上传失败，点此重试').length;
   await press(app, '答题卡', /^简答题第1.2题/);
   await write(app, '很可能流入');
   await press(app, '上传照片');
-  await expect.poll(failed).toBe(9);
+  expect(app.screen.getAllByText('上传失败，点此重试')).toHaveLength(9);
   await press(app, '答题卡', /^简答题第1.1题/, '答题卡', '交卷并查看结果');
   expect(app.screen.getByText('请先重试或删除上传失败的图片')).toBeTruthy();
   expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('很可能流入');
@@ -114,7 +113,7 @@ it('goes on with words and photos that were left, and sends the photos that had 
   await app.enter();
   await press(app, '继续练习');
   expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('很可能流入');
-  await expect.poll(() => app.screen.queryAllByRole('button', { name: /^删除第/ }).length).toBe(9);
+  expect(app.screen.getAllByRole('button', { name: /^删除第/ })).toHaveLength(9);
 });
 
 it('locks the answers when the reply is lost, and counts the hand-in once, also from the next visit', async () => {

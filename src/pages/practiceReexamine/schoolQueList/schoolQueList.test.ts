@@ -40,7 +40,8 @@ it('comes back from the service with letters, words and photos, and sends nothin
   const field = app.screen.getByRole<HTMLTextAreaElement>('textbox');
   field.value = '经济订货批量';
   field.dispatchEvent(new Event('input'));
-  await expect.poll(photos).toBe(9);
+  await app.settle();
+  expect(photos()).toBe(9);
   await press(app, '返回', '确定');
   expect(bodies).toMatchObject([{ isFinish: 1, type: 2, queRate: 0, queNum: 5, classify: '中级会计' }]);
   expect(phoneDrafts()).toEqual([]);
@@ -105,7 +106,6 @@ it('is not handed in while a photo is uploading', async () => {
   const uploads = listen('upload', () => new Promise(() => {}));
   const app = await open('中级会计', { answer: uploads.answer, device: { pictures: 'sample' } });
   await press(app, begin, ...answerAll.slice(0, -1), /^计算分析题第1.2题/, '上传照片');
-  await expect.poll(() => uploads.heard).not.toEqual([]);
   await press(app, '交卷');
   expect(outcome(app)).toBe('图片正在上传，请稍候再交卷');
 });

@@ -9,7 +9,7 @@ import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
 import { setDevice } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 
 const timuType = '2026年经综逻辑与写作真题';
 const questions = truePaperNamed(timuType)?.questions ?? [];
@@ -68,10 +68,6 @@ it('fetches each page once, and counts each answer once after the hand-in', asyn
   expect(pages.heard).toHaveLength(2);
   expect(onScreen()).not.toContain('[收藏]');
   await tap(/拍照 \/ 相册/);
-  await vi.waitFor(async () => {
-    await app.settle();
-    expect(onScreen()).not.toContain('上传中…');
-  });
   await tap('答题卡');
   await handIn(app);
 
