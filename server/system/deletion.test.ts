@@ -26,6 +26,8 @@ const ofStaff = [
 ];
 /** The kinds that name their owner in `userOpenid`, and that the sample student cannot reach with a request. */
 const outOfReach = ['brokenAnswer', 'examGuessScore'];
+/** The kinds that other tests declare. They exist only if the same worker has run those tests before. */
+const ofOtherTests = ['diary', 'note', 'openNote'];
 
 /** The stored records that contain one of these texts, by kind. */
 function recordsWith({ store }: Service, ...texts: string[]): Record<string, string[]> {
@@ -110,7 +112,7 @@ it('leaves nothing of a student who has used every feature, in no record and in 
 
   await useOtherFeatures(askingAs(service, student.phone));
   const used = Object.keys(recordsWith(service, ...traces));
-  const unused = [...service.store.all().keys()].filter((name) => !used.includes(name));
+  const unused = [...service.store.all().keys()].filter((name) => ![...used, ...ofOtherTests].includes(name));
   expect(unused.sort()).toEqual([...impersonal, ...ofStaff, ...outOfReach].sort());
   const ofClassmate = recordsWith(service, 'qrv100005');
 
