@@ -57,7 +57,8 @@ export async function startApp({ clock = '' } = {}): Promise<App> {
     stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   });
   // A run that fails or is broken off leaves nothing behind.
-  process.once('exit', () => service.kill());
+  const end = () => service.kill();
+  process.once('exit', end);
   const address = await addressPrintedBy(service.stdout);
   let ahead = clock ? readDate(clock).getTime() - Date.now() : 0;
   return {
@@ -70,7 +71,8 @@ export async function startApp({ clock = '' } = {}): Promise<App> {
       ahead += milliseconds;
     },
     async stop() {
-      service.kill();
+      process.off('exit', end);
+      end();
       if (service.exitCode === null) await once(service, 'exit');
       await rm(data, { recursive: true });
     },

@@ -6,6 +6,7 @@ import { pageUrl } from '../../src/utils/pageUrl';
 import { openPhone, startApp, storeLogin, student, type App, type Phone } from '../browser';
 import { expectAccessible, spaceOutTaps, untilStill } from '../journey';
 import { pageTable, sampleTime, type PageEntry } from './pageTable';
+import { faultsOfControls } from './taps';
 import { brokenValues, failureTexts, isBlank, isLoading, sidewaysOverflow } from './screenFaults';
 
 const shards = 4;
@@ -13,17 +14,31 @@ const shards = 4;
 let app: App;
 let starts = 0;
 const phones = new Map<string, Phone>();
+/** The accounts whose phones are signed in to the running service. */
+const signedIn = new Set<string>();
 const pendingRequests = new Set<Request>();
+
+async function startService(): Promise<void> {
+  app = await startApp({ clock: sampleTime });
+  signedIn.clear();
+}
 
 /** Each account keeps one browser for the whole file, because starting one takes longer than checking a page. */
 async function phoneOf(account: string): Promise<Phone> {
-  const known = phones.get(account);
-  if (known) return known;
+  const phone = phones.get(account) ?? (await addPhone(account));
+  if (signedIn.has(account)) return phone;
+  signedIn.add(account);
+  await phone.page.clock.setSystemTime(app.now());
+  if (account !== 'guest') await storeLogin(phone, app, account);
+  return phone;
+}
+
+async function addPhone(account: string): Promise<Phone> {
   const phone = await openPhone({ screen: { width: 360, height: 740 } });
   phones.set(account, phone);
   const { page } = phone;
-  if (account !== 'guest') await storeLogin(phone, app, account);
   await page.emulateMedia({ reducedMotion: 'reduce' });
+  // The clock dates events too, so it comes before the taps are spaced out.
   await page.clock.setSystemTime(app.now());
   await page.addInitScript(spaceOutTaps);
   await closePopUps(page);
@@ -83,8 +98,7 @@ const routeOf = (page: Page) => new URL(page.url()).hash.slice(1).replace(/\?.*/
 const inAllFrames = async (page: Page, check: () => string[]) =>
   (await Promise.all(page.frames().map((frame) => frame.evaluate(check)))).flat();
 
-async function checkWithContent(route: string, { as = student, shows }: PageEntry): Promise<void> {
-  const phone = await phoneOf(as);
+async function openWithContent(phone: Phone, route: string, shows: string | RegExp): Promise<void> {
   const { page } = phone;
   await reach(phone, route);
   await expect.poll(() => routeOf(page)).toBe(route);
@@ -93,6 +107,12 @@ async function checkWithContent(route: string, { as = student, shows }: PageEntr
   const belowTitleBar = page.locator('body *:not(.title-bar *)');
   await page.getByText(shows).or(named).and(belowTitleBar).filter({ visible: true }).first().waitFor();
   await untilLoaded(page);
+}
+
+async function checkWithContent(route: string, { as = student, shows }: PageEntry): Promise<void> {
+  const phone = await phoneOf(as);
+  const { page } = phone;
+  await openWithContent(phone, route, shows);
 
   expect.soft(await inAllFrames(page, failureTexts), 'failed states').toEqual([]);
   expect.soft(await inAllFrames(page, brokenValues), 'missing values').toEqual([]);
@@ -105,6 +125,20 @@ async function checkWithContent(route: string, { as = student, shows }: PageEntr
     { timeout: 30_000, interval: 500 },
   );
   expect(phone.errors, 'console errors').toEqual([]);
+}
+
+async function tapThrough(route: string, { as = student, via, shows }: PageEntry): Promise<void> {
+  const { page } = await phoneOf(as);
+  const reopen = async () => {
+    // Earlier taps may have changed the data that the way to this page begins with.
+    if (via) {
+      await app.stop();
+      await startService();
+    }
+    await openWithContent(await phoneOf(as), route, shows);
+  };
+  await reopen();
+  expect(await faultsOfControls({ page, reopen, untilLoaded: () => untilLoaded(page) })).toEqual([]);
 }
 
 async function checkAsGuest(route: string): Promise<void> {
@@ -129,9 +163,7 @@ async function checkAsGuest(route: string): Promise<void> {
 export function openEveryPage(shard: number): void {
   const entries = Object.entries(pageTable).filter((_, index) => index % shards === shard - 1);
 
-  beforeAll(async () => {
-    app = await startApp({ clock: sampleTime });
-  });
+  beforeAll(startService);
 
   afterAll(async () => {
     await Promise.all([...phones.values()].map((phone) => phone.close()));
@@ -139,6 +171,7 @@ export function openEveryPage(shard: number): void {
   });
 
   describe('with its content', () => it.each(entries)('%s', checkWithContent));
+  describe.runIf(process.env.TAPS)('by taps', () => it.each(entries)('%s', tapThrough));
   describe('as a guest without arguments', () =>
     it.each(entries.map(([route]) => route))('%s', checkAsGuest));
 }
