@@ -120,8 +120,15 @@ export async function faultsOfControls({ page, reopen, untilLoaded }: OpenedPage
     return holds(reacted, 10_000);
   }
 
+  // A tab that a tap has opened would stay in front, and this one would draw only one frame a second behind it.
+  const closeTab = async (tab: Page) => {
+    countEffect();
+    await tab.close();
+  };
+
   page.context().on('request', countEffect);
   page.on('filechooser', countEffect);
+  page.on('popup', closeTab);
   const steps = await look();
   for (let step = steps.shift(); step; step = steps.shift()) {
     const place = await placeOf(step);
@@ -135,5 +142,6 @@ export async function faultsOfControls({ page, reopen, untilLoaded }: OpenedPage
   }
   page.context().off('request', countEffect);
   page.off('filechooser', countEffect);
+  page.off('popup', closeTab);
   return faults;
 }
