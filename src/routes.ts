@@ -260,11 +260,14 @@ const declared: Omit<Route, 'load'>[] = [
   },
 ];
 
+/** The home tab is part of the first load. It opens in a task of its own, so that a tap waits less during the start. */
+async function loadHome() {
+  if ('scheduler' in window) await window.scheduler.postTask(() => undefined);
+  return { default: HomeTab };
+}
+
 export const routes: Route[] = declared.map((page) => ({
   ...page,
-  // The home tab is part of the first load.
   load: async () =>
-    page.route === '/pages/index/index'
-      ? { default: HomeTab }
-      : (await import('./pages/pageCode')).loadPage(page),
+    page.route === '/pages/index/index' ? loadHome() : (await import('./pages/pageCode')).loadPage(page),
 }));
