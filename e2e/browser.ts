@@ -48,12 +48,16 @@ async function freePort(): Promise<number> {
   return typeof address === 'object' && address ? address.port : 0;
 }
 
-/** Starts the built app with a new database. `clock` is the service's time at the start, in China: "2026-03-09 06:30". */
-export async function startApp({ clock = '' } = {}): Promise<App> {
+/**
+ * Starts the built app with a new database. `clock` is the service's time at the start, in China: "2026-03-09 06:30". A
+ * browser that knows the `port` still has the app in its cache.
+ */
+export async function startApp({ clock = '', port = '' } = {}): Promise<App> {
   const data = await newFolder();
+  const PORT = port || String(await freePort());
   const service = spawn(process.execPath, ['--import=./e2e/movableClock.mjs', 'dist/server/main.js'], {
     cwd: fileURLToPath(new URL('..', import.meta.url)),
-    env: { ...process.env, PORT: String(await freePort()), DATA: data, SMS_CODE: smsCode, CLOCK: clock },
+    env: { ...process.env, PORT, DATA: data, SMS_CODE: smsCode, CLOCK: clock },
     stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   });
   // A run that fails or is broken off leaves nothing behind.

@@ -201,12 +201,12 @@ export function placeToTap(mark: string): Place | null {
 /** Whether a tap on the marked control rightly changes nothing: it is disabled, chosen already, or has the focus. */
 export function isAtItsEnd(mark: string): boolean {
   const chosen =
-    ':disabled, [aria-disabled=true], [aria-current]:not([aria-current=false]), [aria-selected=true], [aria-checked=true]';
+    ':disabled, [aria-disabled=true] *, [aria-disabled=true], [aria-current]:not([aria-current=false]), [aria-selected=true], [aria-checked=true]';
   const control = document.querySelector(`[data-mark="${mark}"]`);
   return (
     !control ||
     control.matches(chosen) ||
-    (control === document.activeElement && control.matches('input, textarea'))
+    (control === document.activeElement && control.matches('input, textarea, [contenteditable]'))
   );
 }
 

@@ -6,8 +6,8 @@ import { pageUrl } from '../../src/utils/pageUrl';
 import { openPhone, startApp, storeLogin, student, type App, type Phone } from '../browser';
 import { expectAccessible, spaceOutTaps, untilStill } from '../journey';
 import { pageTable, sampleTime, type PageEntry } from './pageTable';
-import { faultsOfControls } from './taps';
 import { brokenValues, failureTexts, isBlank, isLoading, sidewaysOverflow } from './screenFaults';
+import { faultsOfControls } from './taps';
 
 const shards = 4;
 
@@ -18,8 +18,8 @@ const phones = new Map<string, Phone>();
 const signedIn = new Set<string>();
 const pendingRequests = new Set<Request>();
 
-async function startService(): Promise<void> {
-  app = await startApp({ clock: sampleTime });
+async function startService(port?: string): Promise<void> {
+  app = await startApp({ clock: sampleTime, port });
   signedIn.clear();
 }
 
@@ -28,9 +28,18 @@ async function phoneOf(account: string): Promise<Phone> {
   const phone = phones.get(account) ?? (await addPhone(account));
   if (signedIn.has(account)) return phone;
   signedIn.add(account);
+  await forgetEverything(phone.page);
   await phone.page.clock.setSystemTime(app.now());
   if (account !== 'guest') await storeLogin(phone, app, account);
   return phone;
+}
+
+/** Clears what the app has stored on the phone. */
+async function forgetEverything(page: Page): Promise<void> {
+  await page.goto('about:blank');
+  const session = await page.context().newCDPSession(page);
+  await session.send('Storage.clearDataForOrigin', { origin: app.address, storageTypes: 'all' });
+  await session.detach();
 }
 
 async function addPhone(account: string): Promise<Phone> {
@@ -110,9 +119,15 @@ async function openWithContent(phone: Phone, route: string, shows: string | RegE
 }
 
 async function checkWithContent(route: string, { as = student, shows }: PageEntry): Promise<void> {
+  const open = async () => {
+    // The service and the phone no longer know what earlier taps have changed.
+    await app.stop();
+    await startService(new URL(app.address).port);
+    await openWithContent(await phoneOf(as), route, shows);
+  };
+  await open();
   const phone = await phoneOf(as);
   const { page } = phone;
-  await openWithContent(phone, route, shows);
 
   expect.soft(await inAllFrames(page, failureTexts), 'failed states').toEqual([]);
   expect.soft(await inAllFrames(page, brokenValues), 'missing values').toEqual([]);
@@ -125,20 +140,8 @@ async function checkWithContent(route: string, { as = student, shows }: PageEntr
     { timeout: 30_000, interval: 500 },
   );
   expect(phone.errors, 'console errors').toEqual([]);
-}
-
-async function tapThrough(route: string, { as = student, via, shows }: PageEntry): Promise<void> {
-  const { page } = await phoneOf(as);
-  const reopen = async () => {
-    // Earlier taps may have changed the data that the way to this page begins with.
-    if (via) {
-      await app.stop();
-      await startService();
-    }
-    await openWithContent(await phoneOf(as), route, shows);
-  };
-  await reopen();
-  expect(await faultsOfControls({ page, reopen, untilLoaded: () => untilLoaded(page) })).toEqual([]);
+  const controls = { page, reopen: open, untilLoaded: () => untilLoaded(page) };
+  expect(await faultsOfControls(controls), 'controls').toEqual([]);
 }
 
 async function checkAsGuest(route: string): Promise<void> {
@@ -163,7 +166,7 @@ async function checkAsGuest(route: string): Promise<void> {
 export function openEveryPage(shard: number): void {
   const entries = Object.entries(pageTable).filter((_, index) => index % shards === shard - 1);
 
-  beforeAll(startService);
+  beforeAll(() => startService());
 
   afterAll(async () => {
     await Promise.all([...phones.values()].map((phone) => phone.close()));
@@ -171,7 +174,6 @@ export function openEveryPage(shard: number): void {
   });
 
   describe('with its content', () => it.each(entries)('%s', checkWithContent));
-  describe.runIf(process.env.TAPS)('by taps', () => it.each(entries)('%s', tapThrough));
   describe('as a guest without arguments', () =>
     it.each(entries.map(([route]) => route))('%s', checkAsGuest));
 }

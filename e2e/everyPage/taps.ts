@@ -129,7 +129,9 @@ export async function faultsOfControls({ page, reopen, untilLoaded }: OpenedPage
   page.context().on('request', countEffect);
   page.on('filechooser', countEffect);
   page.on('popup', closeTab);
-  const steps = await look();
+  // The controls that close the page come last, because it would have to be opened again after them.
+  const closes = ({ name }: Step) => Number(/^(返回|关闭)/.test(name));
+  const steps = (await look()).sort((one, other) => closes(one) - closes(other));
   for (let step = steps.shift(); step; step = steps.shift()) {
     const place = await placeOf(step);
     if (!place || (await page.evaluate(isAtItsEnd, step.mark))) continue;

@@ -42,11 +42,16 @@ export async function fetchLastCourse(): Promise<LastCourse | undefined> {
 
 const readProfile = shape({ nickName: text, avatar: text });
 
+/** The name and the picture as the service has them. Fails when the login has ended. */
+export const fetchProfile = async (owner: string) =>
+  maybe(readProfile)(
+    await system.get(`/api/sys/user/getCidByOpenid/${encodeURIComponent(owner)}`, {}, { owner }),
+  );
+
 /** Takes over the name and the picture that the student has changed on another phone. */
 export async function refreshProfile(): Promise<void> {
   const owner = currentOwner();
-  const path = `/api/sys/user/getCidByOpenid/${encodeURIComponent(owner)}`;
-  const profile = maybe(readProfile)(await system.get(path, {}, { owner }));
+  const profile = await fetchProfile(owner);
   if (profile) changeUser(owner, profile);
 }
 
@@ -65,10 +70,6 @@ export const saveProfile = (user: UserRecord, profile: { avatar: string; nickNam
   system.post('/api/sys/user/updateUserInfo', { userId: user.id, ...profile }, writeFor(user));
 
 export const endLogin = ({ id }: UserRecord) => system.reply('get', `/user/logout/${id}`);
-
-/** Resolves if the service still accepts the login. */
-export const checkLoginIsValid = ({ userOpenid }: UserRecord) =>
-  system.get(`/api/sys/user/getCidByOpenid/${encodeURIComponent(userOpenid)}`, {}, { owner: userOpenid });
 
 export const deleteUser = (user: UserRecord) =>
   system.delete(`/api/sys/user/delUserById/${user.id}`, {}, writeFor(user));

@@ -10,7 +10,7 @@ import { forgetCalls } from '@/platform/device';
 import { toast } from '@/platform/dialogs';
 import { clearNotifications } from '@/platform/push';
 import { relaunch } from '@/shell';
-import { checkLoginIsValid, deleteUser, endLogin } from '../myApi';
+import { deleteUser, endLogin, fetchProfile } from '../myApi';
 
 /** Every tab ends, with all that it holds of the account. */
 async function startAsGuest(): Promise<void> {
@@ -37,7 +37,7 @@ export async function signOut(): Promise<void> {
  * refusal. Returns false when the outcome is still unknown.
  */
 async function isDeleted(user: UserRecord): Promise<boolean> {
-  await checkLoginIsValid(user);
+  await fetchProfile(user.userOpenid);
   try {
     await deleteUser(user);
     return true;
