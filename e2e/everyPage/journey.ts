@@ -1,5 +1,5 @@
-// Opens every page at 360 px: once with real content as the account that it is for, and once as a guest without
-// arguments. The routes are dealt out to several test files, so that they run in parallel.
+// Opens every page at 360 px: once with real content as the account that it is for, where it also taps the controls, and
+// once as a guest without arguments. The routes are dealt out to several test files, so that they run in parallel.
 import type { Page, Request } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { pageUrl } from '../../src/utils/pageUrl';
@@ -18,8 +18,9 @@ const phones = new Map<string, Phone>();
 const signedIn = new Set<string>();
 const pendingRequests = new Set<Request>();
 
+/** Starts a service with new data, at this port unless another program has taken it meanwhile. */
 async function startService(port?: string): Promise<void> {
-  app = await startApp({ clock: sampleTime, port });
+  app = await startApp({ clock: sampleTime, port }).catch(() => startApp({ clock: sampleTime }));
   signedIn.clear();
 }
 

@@ -116,8 +116,28 @@ export async function faultsOfControls({ page, reopen, untilLoaded }: OpenedPage
   }
 
   async function hasEffect(): Promise<boolean> {
-    const reacted = async () => effects > 0 || (await page.evaluate(() => window.reactions !== 0));
+    // The page gives no answer while the app starts anew, which is an effect too.
+    const reacted = async () =>
+      effects > 0 || (await page.evaluate(() => window.reactions !== 0).catch(() => true));
     return holds(reacted, 10_000);
+  }
+
+  /** Taps a control, and returns those that have come to the screen by that. */
+  async function tapStep(step: Step): Promise<Step[]> {
+    const place = await placeOf(step);
+    if (!place || (await page.evaluate(isAtItsEnd, step.mark))) return [];
+    await page.evaluate(watchReactions);
+    effects = 0;
+    await page.touchscreen.tap(place.x, place.y);
+    if (!(await hasEffect())) faults.push(`${pathTo(step)} does nothing`);
+    await untilLoaded();
+    return routeOf(page) === home ? look(step) : [];
+  }
+
+  /** Taps these controls, and right after each one those that it has brought to the screen. */
+  async function tapAll(steps: Step[]): Promise<void> {
+    // Two seconds after some taps the app starts anew, which breaks off the step of that moment.
+    for (const step of steps) await tapAll(await tapStep(step).catch(() => tapStep(step)));
   }
 
   // A tab that a tap has opened would stay in front, and this one would draw only one frame a second behind it.
@@ -131,17 +151,7 @@ export async function faultsOfControls({ page, reopen, untilLoaded }: OpenedPage
   page.on('popup', closeTab);
   // The controls that close the page come last, because it would have to be opened again after them.
   const closes = ({ name }: Step) => Number(/^(返回|关闭)/.test(name));
-  const steps = (await look()).sort((one, other) => closes(one) - closes(other));
-  for (let step = steps.shift(); step; step = steps.shift()) {
-    const place = await placeOf(step);
-    if (!place || (await page.evaluate(isAtItsEnd, step.mark))) continue;
-    await page.evaluate(watchReactions);
-    effects = 0;
-    await page.touchscreen.tap(place.x, place.y);
-    if (!(await hasEffect())) faults.push(`${pathTo(step)} does nothing`);
-    await untilLoaded();
-    if (routeOf(page) === home) steps.unshift(...(await look(step)));
-  }
+  await tapAll((await look()).sort((one, other) => closes(one) - closes(other)));
   page.context().off('request', countEffect);
   page.off('filechooser', countEffect);
   page.off('popup', closeTab);
