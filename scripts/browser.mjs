@@ -24,7 +24,7 @@ const run = (command, args) => spawnSync(command, args, { cwd: home, stdio: 'inh
 function fromDebian() {
   if (process.getuid?.() !== 0 || !existsSync('/etc/debian_version')) return undefined;
   const options = ['-qq', '-o', 'Dpkg::Use-Pty=0', '--yes', '--no-install-recommends'];
-  if (run('apt-get', ['update', '-qq'])) run('apt-get', ['install', ...options, 'chromium']);
+  if (run('apt-get', ['update', '-qq'])) run('apt-get', ['install', ...options, 'chromium-headless-shell']);
   return onPath();
 }
 
