@@ -1,7 +1,7 @@
 // Asking the AI with a real picture and a real socket, which signs in by cookie: page tests bypass both.
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { expectAccessible, visit } from './journey';
+import { expectAccessible, tapBack, visit } from './journey';
 
 async function tap(page: Page, ...names: string[]) {
   for (const name of names) await page.getByRole('button', { name, exact: true }).tap();
@@ -48,7 +48,7 @@ it('answers a photographed question for one use, also after a reload without the
   await page.getByRole('button', { name: /^韦达定理/ }).tap();
   await page.getByRole('button', { name: '有帮助', exact: true, pressed: true }).waitFor();
 
-  await tap(page, '返回', '返回');
+  await tapBack(page, 2);
   killSockets();
   await page.getByRole('textbox').fill('为什么？');
   await tap(page, '发送');
