@@ -7,7 +7,7 @@ import { openPhone, startApp, storeLogin, student, type App, type Phone } from '
 import { expectAccessible, spaceOutTaps, untilStill } from '../journey';
 import { pageTable, sampleTime, type PageEntry } from './pageTable';
 import { brokenValues, failureTexts, isBlank, isLoading, sidewaysOverflow } from './screenFaults';
-import { faultsOfControls } from './taps';
+import { faultsOfControls, routeOf } from './taps';
 
 const shards = 4;
 
@@ -101,8 +101,6 @@ async function reach(phone: Phone, route: string): Promise<void> {
     await phone.page.getByRole('button', { name }).or(phone.page.getByLabel(name)).last().tap();
   }
 }
-
-const routeOf = (page: Page) => new URL(page.url()).hash.slice(1).replace(/\?.*/s, '');
 
 /** Runs a check in the page, and in the web pages that it embeds. */
 const inAllFrames = async (page: Page, check: () => string[]) =>

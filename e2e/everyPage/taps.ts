@@ -29,7 +29,7 @@ const tapsOfAKind = 2;
 /** The shared controls, such as a title bar's, are tapped once in a test file. */
 const tapped = new Set<string>();
 
-const routeOf = (page: Page) => new URL(page.url()).hash.replace(/\?.*/s, '');
+export const routeOf = (page: Page) => new URL(page.url()).hash.slice(1).replace(/\?.*/s, '');
 const isSame = (one: Control) => (other: Control) => one.kind === other.kind && one.name === other.name;
 const pathTo = ({ name, opener }: Step): string =>
   `${opener ? `${pathTo(opener)} → ` : ''}“${name.slice(0, 40)}”`;
