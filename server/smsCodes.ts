@@ -1,4 +1,4 @@
-// The SMS codes that have been sent and not used yet. They are kept in memory, and printed in the terminal.
+// The SMS codes that have been sent. They are kept in memory, and printed in the terminal.
 import { randomInt } from 'node:crypto';
 import { refuse } from './call';
 import { Tries } from './tries';
@@ -14,7 +14,10 @@ interface Sent {
 }
 
 export class SmsCodes {
+  /** The codes that have not been used yet. */
   private readonly sent = new Map<string, Sent>();
+  /** The last request that has used a code, by phone number. */
+  private readonly used = new Map<string, { attempt: string; at: number }>();
   private readonly fixed: string | undefined;
   private readonly print: (line: string) => void;
   /** Wrong codes by phone. A new code brings new tries, so they are counted across codes. */
@@ -44,20 +47,43 @@ export class SmsCodes {
     return true;
   }
 
-  /** Checks a code. It can be used once, and becomes invalid after a few wrong attempts. Many of them pause the phone. */
-  accept(purpose: string, phone: string, code: string, now: Date): boolean {
+  /**
+   * Checks a code. It can be used once, and becomes invalid after a few wrong attempts. Many of them pause the phone.
+   *
+   * The response to the request that used the code may have been lost. A retry with the same `sessionId`, which only the
+   * same phone knows, therefore learns for five minutes that it has used the code "before". The next use of a code for
+   * this phone number ends that.
+   */
+  accept(
+    purpose: string,
+    phone: string,
+    code: string,
+    now: Date,
+    sessionId = '',
+  ): 'now' | 'before' | undefined {
     const minutes = this.wrong.minutesToWait(phone, now);
     if (minutes > 0) refuse(`验证码错误次数过多，请${minutes}分钟后再试`, 429);
     const key = `${purpose} ${phone}`;
+    const attempt = [purpose, code, sessionId].join(' ');
+    const used = this.used.get(phone);
     const known = this.sent.get(key);
-    if (!known || now.getTime() - known.at > codeLife || known.triesLeft < 1) return false;
-    if (known.code !== code) {
+    const isValid = known && now.getTime() - known.at <= codeLife && known.triesLeft > 0;
+    if (isValid && known.code === code) {
+      this.sent.delete(key);
+      this.used.set(phone, { attempt, at: now.getTime() });
+      this.wrong.forget(phone);
+      return 'now';
+    }
+    if (sessionId && used?.attempt === attempt && now.getTime() - used.at <= codeLife) return 'before';
+    if (isValid) {
       known.triesLeft -= 1;
       this.wrong.add(phone, now);
-      return false;
     }
-    this.sent.delete(key);
-    this.wrong.forget(phone);
-    return true;
+    return undefined;
+  }
+
+  /** Whoever has signed out needs a new code to sign in again. */
+  endRetries(phone: string): void {
+    this.used.delete(phone);
   }
 }

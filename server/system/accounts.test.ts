@@ -46,6 +46,17 @@ describe('signing in', () => {
     expect(await enter()).toMatchObject({ code: 401 });
   });
 
+  it('answers the retry of the attempt that has used the code, until the account signs out', async () => {
+    const enter = (sessionId: string) =>
+      ask(`POST /system/user/code/verLogCode/${student}/246810`, { sessionId });
+    await ask(`GET /system/user/code/sendCode/1/${student}`);
+    expect(await enter('this phone')).toMatchObject({ code: 200 });
+    expect(await enter('another phone')).toMatchObject({ code: 401 });
+    expect(await enter('this phone')).toMatchObject({ code: 200 });
+    await askingAs(service, student)('GET /system/user/logout/1');
+    expect(await enter('this phone')).toMatchObject({ code: 401 });
+  });
+
   it('gives up a code after five wrong tries', async () => {
     await ask(`GET /system/user/code/sendCode/1/${student}`);
     for (let tried = 0; tried < 5; tried++) await ask(`POST /system/user/code/verLogCode/${student}/111111`);
@@ -92,6 +103,42 @@ describe('an account', () => {
       code: 200,
     });
   });
+
+  it.each([
+    {
+      what: 'a registration',
+      purpose: 0,
+      phone: '13900000000',
+      send: (phone: string, password: string, sessionId: string) =>
+        ask('POST /system/user/code/verRegCodeWithPost', { phone, inputCode: '246810', password, sessionId }),
+    },
+    {
+      what: 'a new password',
+      purpose: 2,
+      phone: student,
+      send: (phone: string, password: string, sessionId: string) =>
+        ask(`GET /system/user/code/resetPwd/${phone}/246810/${password}`, { sessionId }),
+    },
+  ])(
+    'accepts the retry of $what from the same phone with the same content',
+    async ({ purpose, phone, send }) => {
+      const succeeds = async (password: string, sessionId: string) => {
+        const { code, data } = await send(phone, password, sessionId);
+        return code === 200 && data !== false;
+      };
+      await ask(`GET /system/user/code/sendCode/${purpose}/${phone}`);
+      expect(await succeeds('first-one', 'this phone')).toBe(true);
+      // A second phone has signed in since. The retry changes nothing, so it stays signed in.
+      const since = askingAs(service, phone);
+      later(4 * minute);
+      expect(await succeeds('first-one', 'this phone')).toBe(true);
+      expect(await succeeds('first-one', 'another phone')).toBe(false);
+      expect(await succeeds('second-one', 'this phone')).toBe(false);
+      later(2 * minute);
+      expect(await succeeds('first-one', 'this phone')).toBe(false);
+      expect(await since('GET /system/api/system/msgCenter/getUnReadChatNum')).toMatchObject({ code: 200 });
+    },
+  );
 
   it.each([
     ['PUT /system/api/sys/user/updateById', { id: 2, avatar: '/x.png' }],

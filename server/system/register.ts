@@ -1,10 +1,10 @@
 // Creating an account, and a new password for a forgotten one.
 import { randomInt } from 'node:crypto';
 import { shortestPassword } from '@/features/account/typed';
-import { accounts, releaseCid, setPassword, signOut } from '../accounts';
+import { accounts, isPasswordOf, releaseCid, setPassword, signOut } from '../accounts';
 import { calls, open, refuse, type Call } from '../call';
 import { timeText } from '../time';
-import { enter } from './signIn';
+import { acceptCode, enter } from './signIn';
 
 /** Two accounts with one id would share all their records. */
 function newOpenid(call: Call): string {
@@ -22,9 +22,12 @@ export default calls({
     const phonenumber = call.text('phone');
     const password = newPassword(call);
     const known = call.records(accounts);
-    if (known.find({ phonenumber })) refuse('该手机号已注册，请直接登录');
-    if (!call.smsCodes.accept('0', phonenumber, call.text('inputCode'), call.now))
-      refuse('验证码有误或已过期');
+    const accepted = acceptCode(call, '0', call.text('inputCode'));
+    const registered = known.find({ phonenumber });
+    if (registered && accepted === 'before' && isPasswordOf(call.store, registered, password))
+      return enter(call, registered);
+    if (registered) refuse('该手机号已注册，请直接登录');
+    if (accepted !== 'now') refuse('验证码有误或已过期');
     releaseCid(call.store, call.text('cid'));
     const account = known.add({
       userOpenid: newOpenid(call),
@@ -43,7 +46,9 @@ export default calls({
   'GET /user/code/resetPwd/:phone/:code/:password': open((call) => {
     const password = newPassword(call);
     const account = call.records(accounts).find({ phonenumber: call.text('phone') });
-    if (!account || !call.smsCodes.accept('2', call.text('phone'), call.text('code'), call.now)) return false;
+    const accepted = account && acceptCode(call, '2', call.text('code'));
+    if (!accepted) return false;
+    if (accepted === 'before') return isPasswordOf(call.store, account, password);
     setPassword(call.store, account, password);
     call.passwordFailures.forget(account.userOpenid);
     signOut(call.store, account);

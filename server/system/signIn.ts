@@ -44,6 +44,10 @@ function acceptsPassword(call: Call, account: Account): boolean {
   return isRight;
 }
 
+/** Checks the SMS code with which the request proves that the phone number is the student's own. */
+export const acceptCode = (call: Call, purpose: string, code: string) =>
+  call.smsCodes.accept(purpose, call.text('phone'), code, call.now, call.text('sessionId'));
+
 interface WebSignIn extends Stored {
   uuid: string;
   userOpenid: string;
@@ -90,13 +94,13 @@ export default calls({
 
   'POST /user/code/verLogCode/:phone/:code': open((call) => {
     const account = byPhone(call);
-    if (!account || !call.smsCodes.accept('1', call.text('phone'), call.text('code'), call.now))
-      return refuse('验证码有误或已过期', 401);
+    if (!account || !acceptCode(call, '1', call.text('code'))) return refuse('验证码有误或已过期', 401);
     return enterUnlessHeld(call, account);
   }),
 
   'GET /user/logout/:id': (call) => {
     signOut(call.store, call.account);
+    call.smsCodes.endRetries(call.account.phonenumber);
     return true;
   },
 

@@ -1,8 +1,11 @@
 // The calls of sign-in, registration and password reset. They need no login; phone numbers, codes and passwords that
-// stand in a path are encoded one by one.
+// stand in a path are encoded one by one. The `sessionId` of an attempt lets the service recognize a retry, whose SMS code
+// is used up if the first response was lost.
 import { isRecord, record, text, type Json } from '@/api/read';
 import { systemUrl } from '@/api/roots';
-import { service, type ApiReply } from '@/api/service';
+import { Refusal } from '@/api/refusal';
+import { service, type ApiReply, type Service } from '@/api/service';
+import { mayHaveArrived } from '@/components/actions/useAction';
 
 /** What a code is for: registration, sign-in or password reset. */
 export type CodePurpose = 0 | 1 | 2;
@@ -22,6 +25,14 @@ export interface EntryReply {
 
 const system = service(systemUrl, { login: false });
 
+/** Throws when only a gateway has answered, because that does not tell what the service has done. */
+const reply: Service['reply'] = async (...sent) => {
+  const received = await system.reply(...sent);
+  const failure = new Refusal(received.msg, received);
+  if (mayHaveArrived(failure)) throw failure;
+  return received;
+};
+
 const path = (...segments: (string | number)[]) => segments.map(encodeURIComponent).join('/');
 
 function readEntry({ code, msg, data }: ApiReply): EntryReply {
@@ -30,32 +41,38 @@ function readEntry({ code, msg, data }: ApiReply): EntryReply {
   return { code, msg, login };
 }
 
-export const signInByCode = async (phone: string, code: string): Promise<EntryReply> =>
-  readEntry(await system.reply('post', `/user/code/verLogCode/${path(phone, code)}`));
+export const signInByCode = async (phone: string, code: string, sessionId: string): Promise<EntryReply> =>
+  readEntry(await reply('post', `/user/code/verLogCode/${path(phone, code)}`, { sessionId }));
 
 export const signInByPassword = async (
   account: { phonenumber: string } | { userOpenid: string },
   password: string,
-): Promise<EntryReply> => readEntry(await system.reply('post', '/user/login', { ...account, password }));
+): Promise<EntryReply> => readEntry(await reply('post', '/user/login', { ...account, password }));
 
 export const register = async (sent: {
   phone: string;
   inputCode: string;
   password: string;
   cid: string;
+  sessionId: string;
 }): Promise<EntryReply> => {
   const header = { userAuth: sent.phone };
-  return readEntry(await system.reply('post', '/user/code/verRegCodeWithPost', sent, { header }));
+  return readEntry(await reply('post', '/user/code/verRegCodeWithPost', sent, { header }));
 };
 
 /** Resolves with "OK", or with the reason why no code was sent. */
 export async function sendCode(purpose: CodePurpose, phone: string): Promise<string> {
-  const { data, msg } = await system.reply('get', `/user/code/sendCode/${path(purpose, phone)}`);
+  const { data, msg } = await reply('get', `/user/code/sendCode/${path(purpose, phone)}`);
   return text(data) || msg;
 }
 
 /** Only an explicit success counts, because a refusal may arrive as text in `data`. */
-export async function resetPassword(phone: string, code: string, password: string): Promise<boolean> {
-  const { data } = await system.reply('get', `/user/code/resetPwd/${path(phone, code, password)}`);
+export async function resetPassword(
+  phone: string,
+  code: string,
+  password: string,
+  sessionId: string,
+): Promise<boolean> {
+  const { data } = await reply('get', `/user/code/resetPwd/${path(phone, code, password)}`, { sessionId });
   return data === true || data === 'true' || (typeof data === 'number' && data > 0);
 }

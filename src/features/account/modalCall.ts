@@ -1,8 +1,12 @@
 // Runs a request behind a loading indicator that blocks taps. The back key stops waiting for the response.
+import { mayHaveArrived } from '@/components/actions/useAction';
 import { showLoading, toast } from '@/platform/dialogs';
 import { onBackPress, onUnload } from '@/shell';
 
 export const tell = (text: string): Promise<void> => toast(text, { duration: 2000 });
+
+/** Every one of these requests may be repeated as it is. */
+const unconfirmed = '网络异常，结果未确认，请再试一次';
 
 export type Ask = <Reply>(
   title: string,
@@ -30,7 +34,7 @@ export function useModalCall() {
       return await Promise.race([call(), givenUp]);
     } catch (error) {
       console.info(`${title}: no reply came.`, error);
-      void tell(failure);
+      void tell(mayHaveArrived(error) ? unconfirmed : failure);
       return undefined;
     } finally {
       giveUp = undefined;

@@ -37,6 +37,8 @@ export function useNewPassword(purpose: CodePurpose, ask: Ask, noPassword: strin
     password,
     sms: useSmsCode(purpose, phone, ask),
     isComplete,
+    /** The id of the present attempt. A retry has the same one, also after a reload. */
+    sessionId: () => form.sessionId,
     /** Call this when the service has the new password. */
     markSaved: () => form.markSaved(),
   };

@@ -1,3 +1,4 @@
+import { loseReply } from '@tests/loseReply';
 import { openApp, smsCode, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { expect, it, vi } from 'vitest';
 import { forgetLogin } from '@/api/user';
@@ -201,6 +202,64 @@ it('sets a new password as it was typed, and signs in with it', async () => {
   await signInByPassword(app, student, password);
   expect(screen.getByText('登录成功')).toBeTruthy();
 });
+
+interface CodeUse {
+  what: string;
+  taps: string[];
+  typed: Record<string, string>;
+  /** The end of the request's path. */
+  call: string;
+  submit: string;
+  success: string;
+}
+
+it.each<CodeUse>([
+  {
+    what: 'a sign-in',
+    taps: ['我已阅读并同意'],
+    typed: { 手机号: student },
+    call: smsCode,
+    submit: '登录',
+    success: '登录成功',
+  },
+  {
+    what: 'a new password',
+    taps: ['账号密码登录', '忘记密码？'],
+    typed: { 手机号码: student, 新的密码: 'a-new-one' },
+    call: 'a-new-one',
+    submit: '确定修改',
+    success: '重置密码成功',
+  },
+  {
+    what: 'a registration',
+    taps: ['注册', '我已阅读并同意'],
+    typed: { 手机号: '13912345678', 密码: 'a-new-one' },
+    call: 'verRegCodeWithPost',
+    submit: '立即注册',
+    success: '注册成功',
+  },
+])(
+  'repeats $what with the same code after a lost response and a reload',
+  async ({ taps, typed, call, submit, success }) => {
+    const app: App = await openLogin({ answer: loseReply(call, () => app) });
+    async function fillIn() {
+      for (const [label, text] of Object.entries(typed)) await app.type(label, text);
+      await app.type('验证码', smsCode);
+    }
+    for (const name of taps) await app.tap(name);
+    await fillIn();
+    await app.tap('发送验证码');
+    await app.tap(submit);
+    await app.screen.findByText('网络异常，结果未确认，请再试一次');
+
+    await app.pass(1000);
+    await app.reload();
+    for (const name of taps) if (app.screen.queryByText(name)) await app.tap(name);
+    await fillIn();
+    await app.tap(submit);
+    expect(app.screen.getByText(success)).toBeTruthy();
+  },
+);
 
 it('closes the password dialog with the back key, and opens it with the number but without the password', async () => {
   const { screen, tap, type, userBack } = await openLoginOverPage();
