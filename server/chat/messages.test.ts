@@ -173,7 +173,7 @@ it('writes the away note itself, once, only while the tutor is away, and counts 
   expect(await note(9)).toMatchObject({ code: 403 });
 });
 
-it("lets only the student end and rate, once, and gives the tutor's figures only to the tutor", async () => {
+it("lets only the student end and rate, keeps the last rating, and gives the tutor's figures only to the tutor", async () => {
   const { person } = start({ ...withTutor, sessionIds: 'answer-2' });
   const [student, tutor, staff] = [person(5), person(6), person(3)];
   const end = ({ ask }: typeof student, endChat = 1) =>
@@ -192,8 +192,8 @@ it("lets only the student end and rate, once, and gives the tutor's figures only
   student.say({});
   await end(student);
   await end(student, 0);
-  await rate(student, 3.5);
   await rate(student, 1);
+  await rate(student, 3.5);
   for (const timeRange of [10, 2.5]) await tutor.ask(`GET ${tutors}/updateResByUserOpenid`, { timeRange });
   expect([student.say({ createTimer: 6 }), tutor.say({})]).toEqual([false, false]);
   expect((await tutor.ask(figures)).data).toMatchObject({

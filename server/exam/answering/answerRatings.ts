@@ -44,9 +44,7 @@ export default calls({
     call.mustOwn(fromOpenid);
     const score = call.number('score');
     if (!isStarRating(score)) refuse('评分有误', 400);
-    // A second rating of the conversation is taken for a retry: it succeeds and the first one stays.
-    if (call.records(answerRatings).find({ userOpenid, sessionIds })) return true;
-    return !!call.records(answerRatings).add({
+    const rating = {
       userOpenid,
       serviceOpenid: toOpenid,
       sessionIds,
@@ -56,6 +54,8 @@ export default calls({
       contentType: call.text('contentType'),
       feedback: call.text('feedback'),
       day: formatTime2(call.now),
-    });
+    };
+    // A conversation has one rating. A retry stores the same one again, and a changed one takes its place.
+    return !!call.records(answerRatings).put({ userOpenid, sessionIds }, rating);
   },
 });

@@ -94,7 +94,6 @@ it('asks for one rating a day of each kind', async () => {
   await member(rate, { sessionIds, score: 4.5 });
   expect([await wanted(0), await wanted(1)]).toEqual([false, true]);
   clock.now = new Date('2026-03-10T00:01+08:00');
-  await member(rate, { sessionIds, score: 1 });
   expect(await wanted(0)).toBe(true);
 });
 

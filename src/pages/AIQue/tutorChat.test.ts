@@ -3,6 +3,7 @@ import { answerRatings } from '@server/exam/answering/answerRatings';
 import { askingAs } from '@server/asking';
 import { bubbles, numbered, otherPhone, write } from '@tests/chatting';
 import { listen } from '@tests/listen';
+import { loseReply } from '@tests/loseReply';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { screenText } from '@tests/screenText';
 import { describe, expect, it, vi } from 'vitest';
@@ -99,6 +100,20 @@ describe('the student', () => {
       contentType: '解答耐心',
     });
     expect(pages()).toHaveLength(1);
+  });
+
+  it('stores what was changed in a rating after a lost response and a reload', async () => {
+    const app: App = await open({ answer: loseReply('aiAnswerAueFeedback/add', () => app) });
+    for (const name of ['答疑老师@周老师', '结束', '结束对话', '确定']) await app.tap(name);
+    await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
+    await app.type('反馈详情', '第二步没讲');
+    await app.pass(1000);
+    await app.reload();
+    await app.tap('评价');
+    await app.tap('确定');
+    expect(app.service.store.of(answerRatings).where({ sessionIds: 'answer-1' })).toMatchObject([
+      { contentType: '回复及时', feedback: '第二步没讲' },
+    ]);
   });
 });
 
