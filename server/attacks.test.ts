@@ -132,3 +132,46 @@ it('counts no more study time than has passed', async () => {
   await report(1440);
   expect(await studied()).toMatchObject({ learnTime: 8 * 60 + 4 });
 });
+
+it('answers a report of study time that ended before time began', async () => {
+  const sent = { queNum: 0, learnTime: 60, endedAt: -8.64e15 };
+  expect(await askingAs(service, student)('POST /exam/api/exam/studyRecord/add', sent)).toMatchObject({
+    code: 400,
+  });
+});
+
+it('counts ten hand-ins of one question for no longer than an exam, until more time has passed', async () => {
+  const ask = askingAs(service, student);
+  const answers = [{ queId: 320_001, userAnswer: 'A', answerTime: 9e9 }];
+  const studied = async () =>
+    (await ask('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate: '2026-03-09' })).data;
+  for (let time = 0; time < 10; time += 1)
+    await ask('POST /exam/api/exam/practice/submit', { sessionId: `practice ${time}`, answers });
+  expect(await studied()).toMatchObject({ learnTime: 240, queNum: 10 });
+  pass(10);
+  await ask('POST /exam/api/exam/practice/submit', { sessionId: 'later', answers });
+  expect(await studied()).toMatchObject({ learnTime: 250 });
+});
+
+it('believes no minutes of a lesson or of a planned task that nobody can have studied', async () => {
+  const ask = askingAs(service, student);
+  const supervisor = '/plan/api/aiSupervisor';
+  await ask(`GET ${supervisor}/dayTask/generateDayTask`, { planDate: '2026/03/09' });
+  const lesson = { courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 0 };
+  const watched = { ...lesson, lookTime: 99_999_999, courseTime: 99_999_999 };
+  await ask('POST /plan/api/teach/userLookCourseDetail/add', watched);
+  expect((await ask(`GET ${supervisor}/rank/studyTime`)).data).toContainEqual({
+    nickName: '许念安',
+    studyTimeMin: 240,
+  });
+
+  const task = { taskName: '刷题', startTime: '08:00', finish: true, taskFinishTime: 99_999_999 };
+  const plan = { planDate: '2026/03/09', stuAllgoal: [task] };
+  const listed = async () =>
+    (await askingAs(service, '13800000003')('GET /plan/api/plan/userPlan/getStudyTimeOfTD')).data;
+  const eightHours = expect.objectContaining({ stuOpenid: 'qrv100005', studyTime: 480 }) as unknown;
+  const { data: planid } = await ask('POST /plan/api/plan/userPlan/add', plan);
+  expect(await listed()).toContainEqual(eightHours);
+  await ask('POST /plan/api/plan/userPlan/updateByField', { planid, stuAllgoal: [task, task] });
+  expect(await listed()).toContainEqual(eightHours);
+});

@@ -33,12 +33,12 @@ it("pauses one account's password login for ten minutes after ten failures", asy
   expect((await signIn('quorvi-demo')).code).toBe(200);
 });
 
-it('caps the time of an answer, so that the rankings can still add it up', async () => {
+it('caps the time of a hand-in, so that the rankings can still add it up', async () => {
   const answers = [320_001, 320_002].map((queId) => ({ queId, userAnswer: 'A', answerTime: 9e18 }));
   await ask(`POST ${exam}/practice/submit`, { sessionId: 'long', answers });
   expect(studyRecords(service).answers.where({ userOpenid })).toMatchObject([
-    { seconds: 14_400 },
-    { seconds: 14_400 },
+    { seconds: 7200 },
+    { seconds: 7200 },
   ]);
   expect((await ask(`GET ${exam}/studyRecord/rankTodayLearnTimeOrQueNum`, { type: 1 })).code).toBe(200);
 });

@@ -39,11 +39,14 @@ export function refuseRepeats(questionIds: number[]): void {
 }
 
 /** No exam lasts longer than this. */
-const mostSeconds = 4 * 3600;
+export const longestExam = 4 * 3600;
 
-/** A duration that a phone reported, as whole seconds that are safe to store and to add up in the rankings. */
-export const cappedSeconds = (seconds: number): number =>
-  Math.min(mostSeconds, Math.max(0, Math.floor(seconds) || 0));
+/**
+ * A duration that a phone reported, as whole seconds that can be stored and added up in the rankings. Every reported
+ * duration goes through here. `passed` is the time that can really have passed, in seconds.
+ */
+export const cappedSeconds = (reported: number, passed = longestExam): number =>
+  Math.max(0, Math.min(Math.floor(reported) || 0, Math.floor(passed)));
 
 /** Shares a reported duration out among `count` answers, in whole seconds that add up to it. */
 export const secondsOfAnswer = (total: number, count: number, place: number): number =>

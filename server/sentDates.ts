@@ -1,13 +1,27 @@
 // Reads the dates that requests send, and refuses invalid ones.
+import { finite } from '@/api/read';
 import { formatTime2, readDate } from '@/utils/dateUtils';
 import { parsePlanDate } from '@/utils/planCalendar';
 import { refuse, type Call } from './call';
 
+const [earliest, latest] = [readDate('2000/01/01'), readDate('2100/01/01')];
+
+/** Calculations on dates that are centuries away overflow, or run for very long. An invalid date fails here too. */
+const usable = (date: Date | null): Date =>
+  date && date >= earliest && date < latest ? date : refuse('日期有误', 400);
+
 /** Reads a day in one of the forms that the planner accepts. */
-export const validDate = (value: unknown): Date => parsePlanDate(value) ?? refuse('日期有误', 400);
+export const validDate = (value: unknown): Date => usable(parsePlanDate(value));
 
 /** Reads a date such as "2026/03/09", with or without a time, and returns its day in the stored form "2026-03-09". */
-export function dayIn(call: Call, name: string): string {
-  const date = readDate(call.text(name));
-  return Number.isNaN(date.getTime()) ? refuse('日期格式错误', 400) : formatTime2(date);
-}
+export const dayIn = (call: Call, name: string): string => formatTime2(usable(readDate(call.text(name))));
+
+/** Reads a time in ms. */
+export const momentIn = (call: Call, name: string): Date => usable(new Date(finite(call.sent[name]) ?? NaN));
+
+/**
+ * Reads when something happened that a phone may report late, in ms. Without such a time it happens now, and a fast clock
+ * cannot make it later than that.
+ */
+export const pastMomentIn = (call: Call, name: string): number =>
+  Math.min(call.has(name) ? momentIn(call, name).getTime() : Infinity, call.now.getTime());

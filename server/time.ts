@@ -1,5 +1,5 @@
 // Time helpers for the service. They use China's time zone, wherever the service runs.
-import { chinaDate, formatTime, inChina } from '@/utils/dateUtils';
+import { chinaDate, formatTime, inChina, readDate } from '@/utils/dateUtils';
 
 /** 2026-03-09 08:05:00 */
 export const timeText = (date: Date): string => formatTime(date).replaceAll('/', '-');
@@ -9,6 +9,10 @@ export function atTime(date: Date, hours: number, minutes = 0): Date {
   const { year, month, day } = inChina(date);
   return chinaDate(year, month, day, hours, minutes);
 }
+
+/** The seconds that have passed of a day such as "2026-03-09". Nobody can have studied longer on it. */
+export const secondsPassedOf = (day: string, now: Date): number =>
+  Math.min(24 * 3600, Math.max(0, Math.round((now.getTime() - readDate(day).getTime()) / 1000)));
 
 /** The examination begins on the Saturday before Christmas. */
 const examinationOf = (year: number) =>

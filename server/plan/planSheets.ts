@@ -10,6 +10,7 @@ import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, open, refuse, type Call } from '../call';
 import { fileNotFound, randomName } from '../files/downloads';
 import { kind, type Stored } from '../records';
+import { momentIn } from '../sentDates';
 import { timeText } from '../time';
 import { plansBetween, userPlans } from './userPlans';
 
@@ -110,20 +111,10 @@ function fileResponse(rows: Row[]): Response {
   });
 }
 
-function validInstant(call: Call, name: string): Date {
-  const instant = new Date(finite(call.sent[name]) ?? NaN);
-  return Number.isNaN(instant.getTime()) ? refuse('日期有误', 400) : instant;
-}
-
 /** Returns the sheet's key. The same rows keep theirs, so that a repeated export adds no second file to the list. */
 function exportPeriod(call: Call): string {
   const userOpenid = call.owner('stuOpenid');
-  const plans = plansBetween(
-    call,
-    userOpenid,
-    validInstant(call, 'startTime'),
-    validInstant(call, 'endTime'),
-  );
+  const plans = plansBetween(call, userOpenid, momentIn(call, 'startTime'), momentIn(call, 'endTime'));
   const sheet = newSheet(userOpenid, plans);
   // The app reads code 500 as "no tasks", so every other refusal here needs another code.
   if (sheet.rows.length === 0) refuse('该时间段没有规划任务', 500);

@@ -1,5 +1,5 @@
 // The planner's day plans. A student has at most one plan for a date, and only she can read or write it here.
-import { record, text, type Json } from '@/api/read';
+import { number, record, text, type Json } from '@/api/read';
 import { isPlanTaskFinished, validatePlanTaskForm } from '@/features/planner/planTaskRules';
 import {
   MOST_TASKS,
@@ -12,8 +12,10 @@ import {
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, refuse, versioned, type Call } from '../call';
 import { kind } from '../records';
+import { cappedSeconds } from '../limits';
 import { sampleUserPlans } from '../samples/planner/planner';
 import { validDate } from '../sentDates';
+import { secondsPassedOf } from '../time';
 
 export const userPlans = kind<UserPlan>('userPlan', sampleUserPlans, [['stuOpenid', 'planDate'], 'planDate']);
 
@@ -30,16 +32,36 @@ export function plansBetween(call: Call, stuOpenid: string, from: Date, to: Date
     .toSorted((one, other) => one.planDate.localeCompare(other.planDate));
 }
 
-function validTasks(value: unknown): PlanTask[] {
+/**
+ * Finished tasks keep no more minutes than have passed, all together: of the plan's day or, if she is ahead of her plan, of
+ * today.
+ */
+function withPossibleMinutes(tasks: PlanTask[], planDate: string, now: Date): PlanTask[] {
+  const [day = ''] = [planDate, formatTime1(now)].sort();
+  let left = secondsPassedOf(day, now);
+  return tasks.map((task) => {
+    if (!isPlanTaskFinished(task)) return task;
+    const reported = 60 * number(task.taskFinishTime);
+    const seconds = cappedSeconds(reported, left);
+    left -= seconds;
+    return reported >= 0 && reported - seconds < 1
+      ? task
+      : { ...task, taskFinishTime: Math.floor(seconds / 60) };
+  });
+}
+
+function validTasks(value: unknown, planDate: string, now: Date): PlanTask[] {
   if (!Array.isArray(value)) refuse('任务列表有误', 400);
   if (value.length > MOST_TASKS) refuse(`每天最多安排 ${MOST_TASKS} 项任务`, 400);
   const tasks = value.map(readPlanTask);
-  return tasks.every(({ taskName }) => taskName.trim()) ? tasks : refuse('请输入计划名称', 400);
+  if (!tasks.every(({ taskName }) => taskName.trim())) refuse('请输入计划名称', 400);
+  return withPossibleMinutes(tasks, planDate, now);
 }
 
 function sentPlan(call: Call, sent: Json): Omit<UserPlan, 'id'> {
   call.mustOwn(text(sent.stuOpenid) || call.account.userOpenid);
-  return newUserPlan(call.account, formatTime1(validDate(sent.planDate)), validTasks(sent.stuAllgoal));
+  const planDate = formatTime1(validDate(sent.planDate));
+  return newUserPlan(call.account, planDate, validTasks(sent.stuAllgoal, planDate, call.now));
 }
 
 /** A plan that another phone has made for the date is sent back, and the app then adds its task to that one. */
@@ -56,7 +78,7 @@ function saveTasks(call: Call, check: (held: PlanTask[], sent: PlanTask[]) => vo
   const plan = call.records(userPlans).get(call.number('planid')) ?? refuse('记录不存在', 404);
   call.mustOwn(plan.stuOpenid);
   call.refuseOutdated(versioned(plan));
-  const stuAllgoal = validTasks(call.sent.stuAllgoal);
+  const stuAllgoal = validTasks(call.sent.stuAllgoal, plan.planDate, call.now);
   check(plan.stuAllgoal, stuAllgoal);
   return !!call.records(userPlans).change(plan.id, { stuAllgoal });
 }

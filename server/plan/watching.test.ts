@@ -28,7 +28,14 @@ async function lessonTask() {
   const { id, taskList, learningData } = readDayPlanReply(data).dayTask;
   const task = taskList.find(({ taskType, subject }) => taskType === 'live' && subject === '数学');
   const minutes = learningData.actualDurationMin;
-  return { id, sort: task?.sort, name: task?.taskName, status: task?.status, minutes };
+  return {
+    id,
+    sort: task?.sort,
+    taskTag: task?.taskTag,
+    name: task?.taskName,
+    status: task?.status,
+    minutes,
+  };
 }
 
 it('offers the lesson that was watched last, also one that nobody started and not one that is reported late', async () => {
@@ -48,7 +55,9 @@ it('says as much of a course as before when an early lesson is watched again', a
 });
 
 it('shows a lesson of the daily plan in the classroom', async () => {
-  const { id, sort } = await lessonTask();
+  const { id, sort, taskTag } = await lessonTask();
+  await member(`GET ${dayTask}/getVideoInfoById`, { taskTag });
+  now = readDate('2026-03-09 13:01');
   await member(`POST ${dayTask}/updateLiveData`, { id, sort, useTime: 1 });
   const { data } = await member(`GET ${teach}/courseList/getUserCourseById`, { id: 201 });
   expect(data).toMatchObject({

@@ -6,8 +6,9 @@ import { kind, type Stored } from '../records';
 import { filmSeconds, lessonsOf, type PlacedLesson, type Position } from '../catalogue/courses/catalogues';
 import { courseById, type Course } from '../catalogue/courses/courses';
 import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy } from './enrolment';
+import { pastMomentIn } from '../sentDates';
 import { members } from './supervisor/members';
-import { advanceCourse, dayPlans, finishTask } from './supervisor/plans';
+import { advanceCourse, dayPlans, finishTask, possibleMinutes } from './supervisor/plans';
 
 interface Reached {
   lookTime: number;
@@ -134,15 +135,15 @@ function savePosition(
   return records.add({ ...position, ...reachedWith({ ...reached, lookedAt: at }, known) }).id;
 }
 
-/** The vendor's own player, in which the daily plan shows a lesson, tells no position. Each minute there moves it on. */
-export function watchMinute(call: Call, courseId: number, lessonNumber: number): void {
+/** The vendor's own player, in which the daily plan shows a lesson, tells no position. The time there moves it on. */
+export function watchOn(call: Call, courseId: number, lessonNumber: number, seconds: number): void {
   const course = courseById(courseId);
   const placed = course && lessonsOf(course, call.now)[lessonNumber - 1];
   if (!placed) return;
   const known = progressIn(call, call.owner(), courseId).find(isAt(placed));
   const courseTime = known?.courseTime ?? filmSeconds;
-  const lookTime = Math.min(courseTime, (known?.lookTime ?? 0) + 60);
-  savePosition(call, course, placed, { lookTime, courseTime, isFinish: 0 }, call.now.getTime());
+  const lookTime = Math.min(courseTime, (known?.lookTime ?? 0) + seconds);
+  savePosition(call, course, placed, { lookTime, courseTime, isFinish: 0 }, pastMomentIn(call, 'endedAt'));
 }
 
 const isWatched = (reached?: Reached) =>
@@ -173,8 +174,9 @@ function finishLesson(call: Call, course: Course, placed: PlacedLesson, seconds:
     .flatMap(({ id, tasks }) => tasks.map((task) => ({ id, ...task })))
     .filter(({ taskType, result }) => taskType === 'live' && !result)
     .filter(({ courseId, lesson }) => courseId === watched.courseId && lesson === watched.lesson);
+  const minutes = possibleMinutes(call, seconds);
   for (const [index, { id, sort }] of open.entries())
-    finishTask(call, id, sort, { useTime: index === 0 ? Math.round(seconds / 60) : 0 });
+    finishTask(call, id, sort, { useTime: index === 0 ? minutes : 0 });
   const known = progressIn(call, userOpenid, course.id).find(isAt(placed));
   if (open.length === 0 && !isWatched(known)) advanceCourse(call, watched);
 }
@@ -199,12 +201,9 @@ export default calls({
     const placed = lessonsOf(course, call.now).find(isAt(sentPosition(call))) ?? refuse('课时不存在', 404);
     if (courseTime <= 0 || lookTime < 0 || lookTime > courseTime) refuse('播放进度有误', 400);
 
-    // A phone sends a position late if it had no network. A fast clock must not make it later than it can be.
-    const now = call.now.getTime();
-    const lookedAt = call.has('lookedAt') ? Math.min(call.number('lookedAt'), now) : now;
     const reached = { lookTime, courseTime, isFinish: call.number('isFinish') };
     if (isWatched(reached)) finishLesson(call, course, placed, courseTime);
-    return savePosition(call, course, placed, reached, lookedAt);
+    return savePosition(call, course, placed, reached, pastMomentIn(call, 'lookedAt'));
   },
 
   'POST /api/teach/userLookRecord/add': (call) => {

@@ -3,8 +3,9 @@
 import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import type { Call } from '../../call';
-import { cappedSeconds } from '../../limits';
+import { cappedSeconds, longestExam } from '../../limits';
 import { kind, type Stored } from '../../records';
+import { pastMomentIn } from '../../sentDates';
 import { atTime } from '../../time';
 
 /** Both times are in ms. */
@@ -79,19 +80,32 @@ function latestToday(call: Call, userOpenid: string): number {
 }
 
 /**
- * Adds time to a student's lessons, and returns the seconds that are new. A phone that had no network says when that time
- * ended, in ms. Without `endedAt` it has ended now, and began after the latest period of today.
+ * Adds time to a student's lessons, and returns the seconds that are new. A phone that had no network says in the
+ * request's `endedAt` when that time ended, in ms. Without it, the time has ended now, and began after the latest period
+ * of today.
  */
-export function addStudyTime(call: Call, userOpenid: string, reported: number, endedAt?: number): number {
-  const now = call.now.getTime();
-  const to = Math.min(endedAt ?? now, now);
+export function addStudyTime(call: Call, userOpenid: string, reported: number): number {
+  const to = pastMomentIn(call, 'endedAt');
   const from = to - 1000 * reported;
-  const earliest = endedAt === undefined ? latestToday(call, userOpenid) : from;
+  const earliest = call.has('endedAt') ? from : latestToday(call, userOpenid);
   return Math.max(0, addPeriod(call, userOpenid, 'lessons', [Math.max(earliest, from), to]));
 }
 
-/** Keeps the time of questions, which counts with their answers, from counting as time in the open classroom too. */
-export function addExerciseTime(call: Call, userOpenid: string, seconds: number): void {
+/** The seconds of questions that were handed in since a time, in ms. What was answered before it does not count. */
+function exerciseSecondsSince(call: Call, userOpenid: string, since: number): number {
+  const days = new Set([new Date(since), call.now].map(formatTime2));
+  const periods = [...days].flatMap((day) => periodsOn(call, userOpenid, day)?.exercises ?? []);
+  return secondsIn(periods.filter(([, to]) => to > since).map(([from, to]) => [Math.max(from, since), to]));
+}
+
+/**
+ * Returns how many of the reported seconds count for the questions that are handed in now: within four hours, nobody can
+ * have answered questions for longer than that. The same seconds do not count as time in the open classroom too.
+ */
+export function addExerciseTime(call: Call, userOpenid: string, reported: number): number {
   const now = call.now.getTime();
-  addPeriod(call, userOpenid, 'exercises', [now - 1000 * cappedSeconds(seconds), now]);
+  const before = exerciseSecondsSince(call, userOpenid, now - 1000 * longestExam);
+  const seconds = cappedSeconds(reported, longestExam - before);
+  addPeriod(call, userOpenid, 'exercises', [now - 1000 * seconds, now]);
+  return seconds;
 }

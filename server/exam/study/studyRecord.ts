@@ -1,17 +1,14 @@
 // A student's study time and question count for a day, and the rankings by these two figures.
-import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
+import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import type { RecordStore } from '../../records';
 import { classmatesOn, type Studied } from '../../catalogue/classmates';
+import { secondsPassedOf } from '../../time';
 import { scoreRate, type Answer } from '../practice/marking';
 import { addStudyTime, lessonTimes } from './lessonTime';
 import { latestOf, studyRecords } from './studyData';
-
-/** The seconds of a day that have passed. Answers report their own time, and many of them may claim more. */
-const passedOf = (day: string, now: Date) =>
-  Math.min(24 * 3600, Math.max(0, Math.round((now.getTime() - readDate(day).getTime()) / 1000)));
 
 function amount(given: Answer[], watched: { seconds: number }[], most: number) {
   const seconds = Math.min(most, sum([...given, ...watched].map((one) => one.seconds)));
@@ -29,7 +26,7 @@ function totalsOn(call: Call, day: string) {
   ];
   return grouped(tallies, ({ name }) => name).map(([name, those]) => ({
     name,
-    sum: Math.min(passedOf(day, call.now), sum(those.map((tally) => tally.sum))),
+    sum: Math.min(secondsPassedOf(day, call.now), sum(those.map((tally) => tally.sum))),
     count: sum(those.map((tally) => tally.count)),
   }));
 }
@@ -101,13 +98,12 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
 
 export default calls({
   // Questions and their time are counted from the stored answers, so only the time in lessons is taken from this
-  // request. `endedAt` tells when that time ended, in ms.
+  // request.
   'POST /api/exam/studyRecord/add': (call) => {
     const userOpenid = call.owner();
     const seconds = Math.round(call.number('learnTime') * 60);
     if (seconds < 0 || seconds > 24 * 3600) refuse('学习时长有误', 400);
-    const endedAt = call.has('endedAt') ? call.number('endedAt') : undefined;
-    if (call.number('queNum') === 0) addStudyTime(call, userOpenid, seconds, endedAt);
+    if (call.number('queNum') === 0) addStudyTime(call, userOpenid, seconds);
     return true;
   },
 
@@ -120,7 +116,7 @@ export default calls({
     return {
       userOpenid,
       studyDate,
-      ...amount(given, watched, passedOf(studyDate, call.now)),
+      ...amount(given, watched, secondsPassedOf(studyDate, call.now)),
       queRate: scoreRate([...latestOf(given).values()]),
     };
   },

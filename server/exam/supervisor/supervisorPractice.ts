@@ -9,7 +9,7 @@ import { calls, refuseForGood, type Call } from '../../call';
 import { secondsOfAnswer } from '../../limits';
 import { supervisedBank } from '../../plan/supervisor/aiCourses';
 import { activeMember } from '../../plan/supervisor/members';
-import { finishTask, keepQuestions, readTaskTag, taskOf, type Task } from '../../plan/supervisor/plans';
+import { finishTask, markOpened, readTaskTag, taskOf, type Task } from '../../plan/supervisor/plans';
 import {
   fewestQuestions,
   freshQuestions,
@@ -51,7 +51,7 @@ function recommendedPoints(call: Call) {
 function questionsOfTask(call: Call) {
   const [planId, sort] = [call.number('id'), call.number('sort')];
   const { subject, queIds, taskType } = taskOf(call, planId, sort, questionTypes);
-  keepQuestions(call, planId, sort);
+  markOpened(call, planId, sort, { isOpened: true });
   const { all } = supervisedBank(subject);
   const questions = queIds.flatMap((queId) => all.find(({ id }) => id === queId) ?? []);
   return { taskType, questions: withStatistics(call, questions) };
@@ -86,13 +86,13 @@ function fitsTask({ taskType, queIds }: Task, given: Given[]): boolean {
     : questions.length === queIds.length && questions.every(({ id }) => queIds.includes(id));
 }
 
+/** Returns the practice with the seconds that count as study time. Its record tells how long it took. */
 function keepPractice(call: Call, bank: Bank, given: Given[], taskType: string): Practice {
   const practice = studyRecords(call).practices.add({
     ...practiceOf(call.owner(), call.text('sessionId'), bank, given, call.now),
     recordName: practiceRecordName(taskType),
   });
-  keepAnswers(call, given, practice.id);
-  return practice;
+  return { ...practice, seconds: keepAnswers(call, given, practice.id) };
 }
 
 /** It tells which answers were stored, for a retry that sends others. */

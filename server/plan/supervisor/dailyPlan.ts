@@ -14,7 +14,16 @@ import { composePlan, remarkOn } from './composePlan';
 import type { SubjectWork } from './courseTasks';
 import { openLessonsOf } from './periods';
 import { activeMember, members, type Member } from './members';
-import { dayPlans, figuresOf, readTaskTag, taskOf, taskTagOf, type DayPlan, type Task } from './plans';
+import {
+  dayPlans,
+  figuresOf,
+  markOpened,
+  readTaskTag,
+  taskOf,
+  taskTagOf,
+  type DayPlan,
+  type Task,
+} from './plans';
 import { latestAnswers } from './progress';
 import { renewTasks } from './renewTasks';
 import { addDays } from './stages';
@@ -122,6 +131,7 @@ function lessonOfTask(call: Call) {
   const [planId, sort] = readTaskTag(call.text('taskTag'));
   const { courseId = 0, lesson = 0, followsLive } = taskOf(call, planId, sort, ['live']);
   const course = courseById(courseId) ?? refuse('课程不存在', 404);
+  markOpened(call, planId, sort, { openedAt: call.now.getTime() });
   const videoInfo = followsLive
     ? liveClassOf(call, course, planId)
     : lessonsOf(course, call.now)[lesson - 1]?.lesson;

@@ -4,8 +4,10 @@ import { toTenths } from '@/questions/bank/figures';
 import { formatTime2 } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import { refuse, type Call } from '../../call';
+import { cappedSeconds } from '../../limits';
 import { kind, type Stored } from '../../records';
 import { samplePlans } from '../../samples/supervisor/supervisorPlans';
+import { secondsPassedOf } from '../../time';
 import { aiCourseById, nextLessons } from './aiCourses';
 import { activeMember, members } from './members';
 
@@ -29,6 +31,8 @@ export interface Task {
   lesson?: number;
   /** The lesson is played as a live class, and not as its recorded video. */
   followsLive?: boolean;
+  /** When the member first opened the lesson, in ms. */
+  openedAt?: number;
   /** The lesson was planned in an earlier stage, and has been open since. */
   isOverdue?: boolean;
   queIds: number[];
@@ -82,19 +86,46 @@ export function readTaskTag(taskTag: string): [planId: number, sort: number] {
   return [planId, sort];
 }
 
-/** Lets no renewal of the plan change the questions that the phone has received. */
-export function keepQuestions(call: Call, planId: number, sort: number): void {
+/** Remembers that the member has opened a task of hers. */
+export function markOpened(
+  call: Call,
+  planId: number,
+  sort: number,
+  opened: Pick<Task, 'isOpened' | 'openedAt'>,
+): void {
   const { tasks } = ownPlan(call, planId);
-  const opened = tasks.map((task) => (task.sort === sort ? { ...task, isOpened: true } : task));
-  call.records(dayPlans).change(planId, { tasks: opened });
+  const marked = tasks.map((task) => (task.sort === sort ? { ...opened, ...task } : task));
+  call.records(dayPlans).change(planId, { tasks: marked });
 }
 
-/** Finishes a task of the calling member. A task that is finished already keeps its first result. */
-export function finishTask(call: Call, planId: number, sort: number, result: TaskResult): void {
+/**
+ * The minutes that a phone reports for a task of today, as far as they can have passed: all tasks that were finished today
+ * together have taken no longer than the day has lasted.
+ */
+export function possibleMinutes(call: Call, reportedSeconds: number): number {
+  const today = formatTime2(call.now);
+  const finished = call
+    .records(dayPlans)
+    .where({ userOpenid: call.owner() })
+    .flatMap(({ tasks }) => tasks.flatMap(({ result }) => (result?.day === today ? result.useTime : [])));
+  const left = secondsPassedOf(today, call.now) - 60 * sum(finished);
+  return Math.round(cappedSeconds(cappedSeconds(reportedSeconds), left) / 60);
+}
+
+/**
+ * Finishes a task of the calling member, by default today. A task that is finished already keeps its first result.
+ */
+export function finishTask(
+  call: Call,
+  planId: number,
+  sort: number,
+  result: TaskResult,
+  day = formatTime2(call.now),
+): void {
   const { tasks } = ownPlan(call, planId);
   const task = tasks.find((one) => one.sort === sort) ?? refuse('任务不存在', 404);
   if (task.result) return;
-  task.result = { ...result, day: formatTime2(call.now) };
+  task.result = { ...result, day };
   call.records(dayPlans).change(planId, { tasks });
   if (task.taskType === 'live') advanceCourse(call, task);
 }

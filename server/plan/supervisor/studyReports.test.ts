@@ -45,11 +45,15 @@ const report = async (ask: Ask, call: string, type: string, sent: object = {}) =
   ask(`POST ${root}/dayTask/${call}`, { ...(await taskOf(ask, type)), ...sent });
 
 it('counts repeated reports once, and tells the same figures in every report', async () => {
-  expect((await report(newcomer, 'updateLiveData', 'live', { useTime: 500 })).data).toBe(true);
-  pass(49_000);
-  expect((await report(newcomer, 'updateLiveData', 'live')).data).toBe(false);
-  pass(1000);
-  await report(newcomer, 'updateLiveData', 'live');
+  const watch = async (useTime: number) =>
+    (await report(newcomer, 'updateLiveData', 'live', { useTime })).data;
+  expect(await watch(500)).toBe(false);
+  await get(newcomer, 'dayTask/getVideoInfoById', { taskTag: (await taskOf(newcomer, 'live')).taskTag });
+  pass(60_000);
+  expect(await watch(500)).toBe(true);
+  expect(await watch(1)).toBe(false);
+  pass(60_000);
+  expect(await watch(1)).toBe(true);
   for (const useTime of [20, 20, 25]) {
     pass(20 * 60_000);
     await report(newcomer, 'updateNoteData?sessionId=a', 'note', { useTime });
@@ -97,6 +101,29 @@ it('counts repeated reports once, and tells the same figures in every report', a
   const nickName: unknown = expect.stringMatching(/./);
   expect(await get(student, 'rank/studyTime')).toContainEqual({ nickName, studyTimeMin: 210 });
   expect(await get(student, 'rank/finishTask')).toContainEqual({ nickName, finishTaskCount: 3 });
+});
+
+it('counts the minutes that a phone sends late on the day on which they were studied', async () => {
+  now = readDate('2026-03-15 23:00');
+  const [lesson, note] = [await taskOf(newcomer, 'live'), await taskOf(newcomer, 'note')];
+  await get(newcomer, 'dayTask/getVideoInfoById', { taskTag: lesson.taskTag });
+  now = readDate('2026-03-16 08:00');
+  const send = (call: string, task: object, useTime: number, endedAt: string) =>
+    newcomer(`POST ${root}/dayTask/${call}`, { ...task, useTime, endedAt: readDate(endedAt).getTime() });
+  await send('updateLiveData', lesson, 30, '2026-03-15 23:40');
+  await send('updateLiveData', lesson, 35, '2026-03-15 23:40');
+  await send('updateNoteData?sessionId=a', note, 25, '2026-03-16 00:10');
+  const minutesOn = async (studyDate: string) =>
+    (await newcomer('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate })).data;
+  expect(await minutesOn('2026-03-15')).toMatchObject({ learnTime: 50 });
+  expect(await minutesOn('2026-03-16')).toMatchObject({ learnTime: 10 });
+  const { dayTask } = readDayPlanReply(
+    await get(newcomer, 'dayTask/getUserDayTask', { planDate: '2026/03/15' }),
+  );
+  expect(dayTask.learningData).toMatchObject({ actualDurationMin: 60, completedTaskCount: 2 });
+  expect(await get(newcomer, 'punchData/getCurrentMonthContinueDays', { today: '2026/03/16' })).toMatchObject(
+    { punchDates: ['2026/03/15'] },
+  );
 });
 
 it('refuses a task of another kind or owner, the reviews of others, and closed members', async () => {

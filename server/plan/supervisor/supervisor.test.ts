@@ -186,7 +186,9 @@ it('asks for nothing again that was done in yesterday’s plan', async () => {
   const begun = await idsOf(morning, 'practice_chapter');
 
   const lesson = taskIn(before, 'live');
-  await newcomer(`POST ${plan}/dayTask/updateLiveData`, { id: before.id, sort: lesson.sort });
+  await newcomer(`GET ${plan}/dayTask/getVideoInfoById`, { taskTag: lesson.taskTag });
+  now = new Date(now.getTime() + 60_000);
+  await newcomer(`POST ${plan}/dayTask/updateLiveData`, { id: before.id, sort: lesson.sort, useTime: 1 });
   const done: (string | number)[] = [];
   for (const type of ['practice_match', 'practice_personal']) {
     const task = taskIn(before, type);

@@ -1,15 +1,15 @@
-// The reports of the two kinds of task that collect minutes: lessons and notes.
+// The reports of the two kinds of task that collect minutes: lessons and notes. A phone that had no network sends them late,
+// with the time at which they ended, so each minute counts on its own day.
+import { toTenths } from '@/questions/bank/figures';
+import { formatTime2 } from '@/utils/dateUtils';
 import { calls, type Call } from '../../call';
 import { addStudyTime } from '../../exam/study/lessonTime';
+import { cappedSeconds } from '../../limits';
 import { kind, type Stored } from '../../records';
-import { watchMinute } from '../watching';
+import { pastMomentIn } from '../../sentDates';
+import { watchOn } from '../watching';
 import { activeMember, members } from './members';
 import { dayPlans, finishTask, taskOf } from './plans';
-
-/** The time in ms at which a member's latest minute of a lesson was counted. */
-const lessonMinutes = kind<Stored & { userOpenid: string; at: number }>('aiLessonMinute', undefined, [
-  'userOpenid',
-]);
 
 interface NoteTiming extends Stored {
   userOpenid: string;
@@ -19,30 +19,34 @@ interface NoteTiming extends Stored {
 
 const noteTimings = kind<NoteTiming>('aiNoteTiming', undefined, ['sessionId']);
 
-const shortestMinute = 50_000;
 const longestTiming = 180;
 
-/** The first minutes finish the task, and later ones are added to its result. All count as today's study time too. */
-function addMinutes(call: Call, planId: number, sort: number, reported: number): void {
-  const minutes = Math.round(addStudyTime(call, call.owner(), 60 * reported) / 60);
+/**
+ * The first minutes finish the task, and later ones are added to its result. All count as study time too. Returns the
+ * seconds that are new, so neither a repeated report nor a second phone counts twice.
+ */
+function addSeconds(call: Call, planId: number, sort: number, reported: number): number {
+  const day = formatTime2(new Date(pastMomentIn(call, 'endedAt') - 1000 * reported));
+  const seconds = addStudyTime(call, call.owner(), reported);
+  const minutes = toTenths(seconds / 60);
   const tasks = call.records(dayPlans).get(planId)?.tasks ?? [];
   const result = tasks.find((task) => task.sort === sort)?.result;
-  if (!result) return finishTask(call, planId, sort, { useTime: minutes });
-  result.useTime += minutes;
-  call.records(dayPlans).change(planId, { tasks });
+  if (result) {
+    result.useTime = toTenths(result.useTime + minutes);
+    call.records(dayPlans).change(planId, { tasks });
+  } else finishTask(call, planId, sort, { useTime: minutes }, day);
+  return seconds;
 }
 
-/** Returns false for a minute that comes too soon, so that two phones cannot double the study time. */
-function countLessonMinute(call: Call): boolean {
+/** Returns false when none of the reported time is new. It can't have begun before the member opened the lesson. */
+function countLessonTime(call: Call): boolean {
   const [planId, sort] = [call.number('id'), call.number('sort')];
-  const task = taskOf(call, planId, sort, ['live']);
-  const [userOpenid, at] = [call.owner(), call.now.getTime()];
-  const last = call.records(lessonMinutes).find({ userOpenid });
-  if (last && Math.abs(at - last.at) < shortestMinute) return false;
-  call.records(lessonMinutes).put({ userOpenid }, { userOpenid, at });
-  watchMinute(call, task.courseId ?? 0, task.lesson ?? 0);
-  addMinutes(call, planId, sort, 1);
-  return true;
+  const { courseId = 0, lesson = 0, openedAt = Infinity } = taskOf(call, planId, sort, ['live']);
+  const reported = cappedSeconds(60 * call.number('useTime'), (call.now.getTime() - openedAt) / 1000);
+  if (reported === 0) return false;
+  const seconds = addSeconds(call, planId, sort, reported);
+  if (seconds > 0) watchOn(call, courseId, lesson, seconds);
+  return seconds > 0;
 }
 
 /** A member may resume a timing whose response was lost. Its next report then adds only the further minutes. */
@@ -60,11 +64,11 @@ function countNoteTiming(call: Call): true {
     call.records(noteTimings).add({ userOpenid, sessionId, minutes });
     call.records(members).change(id, { noteOrganizeNum: noteOrganizeNum + 1 });
   }
-  addMinutes(call, planId, sort, minutes - counted);
+  addSeconds(call, planId, sort, 60 * (minutes - counted));
   return true;
 }
 
 export default calls({
-  'POST /api/aiSupervisor/dayTask/updateLiveData': countLessonMinute,
+  'POST /api/aiSupervisor/dayTask/updateLiveData': countLessonTime,
   'POST /api/aiSupervisor/dayTask/updateNoteData': countNoteTiming,
 });
