@@ -34,6 +34,8 @@ export const smsCode = '246810';
 export interface AppOptions {
   /** The page's address with its arguments; the home tab when left out. */
   at?: string;
+  /** The addresses of the pages that were open below that one when the student reloaded it. */
+  below?: string[];
   /** The phone's and the service's time at the start, in China: "2026-03-09 08:05". */
   now?: string;
   /** What the storage holds before the app starts. */
@@ -81,6 +83,7 @@ export interface App {
 
 export async function openApp({
   at,
+  below,
   now = '2026-03-09 08:05',
   stored = {},
   records,
@@ -153,7 +156,7 @@ export async function openApp({
   );
   useSocketTransport(sockets.open);
 
-  const address = memoryAddress(at);
+  const address = memoryAddress(at, below);
   const shell = createShell({ routes, address });
   render(shell.root);
 

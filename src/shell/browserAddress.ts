@@ -109,6 +109,7 @@ export function browserAddress(): Address {
   }
 
   return {
+    below: start,
     read,
     dropSpareEntry,
 

@@ -47,7 +47,7 @@ export interface Shell extends Pick<PageStack, 'stack' | 'restingTabs' | 'motion
   leave: () => Promise<boolean>;
   /** Handles the phone's back key. Resolves with false if the page stays, or if there is no page to go back to. */
   userBack: () => Promise<boolean>;
-  /** Handles the title bar's back button, which opens the home tab when there is no page below. */
+  /** Handles the title bar's back button, which opens the home tab when no page was below. */
   barBack: () => Promise<boolean>;
   /** Prefetches the code of these pages while the browser is idle. */
   expect: (urls: string[]) => void;
@@ -154,12 +154,23 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     });
   }
 
+  /** Opens the page that the current history entry names, or else the home tab. */
+  function openNamed(place: number): Page {
+    const asked = address.read();
+    const route = asked ? find(asked, 'any') : undefined;
+    const url = route ? asked : home.route;
+    const page = open(route ?? home, url, place);
+    address.write({ url, key: place }, 'replace');
+    return page;
+  }
+
   /** Makes this the only page on the stack, at the first history entry. */
   async function openAlone(url: string, route: Route, keepTabs: boolean): Promise<Page> {
     const place = stack.value[0]?.place ?? 0;
     const alive = [...restingTabs.value, ...stack.value].find((page) => page.declared === route);
     const page = keepTabs && alive ? alive : open(route, url, place);
     page.place = place;
+    lowestPlace = place;
     await change([page], keepTabs);
     await address.returnTo(place);
     address.write({ url: page.url, key: place }, 'replace');
@@ -178,6 +189,9 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
 
   // --- Going back ---
 
+  /** After a reload, the history still names the pages that were below the first one. */
+  let lowestPlace = -address.below;
+
   const stays = (from: BackFrom) =>
     top.value !== undefined && runHooks(top.value, 'backPress', from).includes(true);
 
@@ -191,8 +205,21 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   async function goAway(from: BackFrom): Promise<boolean> {
     if (stack.value.length > 1) return goBack(1, from);
     if (top.value?.declared === home || stays(from)) return false;
-    await openAlone(home.route, home, true);
+    if (topPlace() > lowestPlace) await openBelow(topPlace() - 1);
+    else await openAlone(home.route, home, true);
     return true;
+  }
+
+  async function openBelow(place: number): Promise<void> {
+    await address.returnTo(place);
+    await change([openNamed(place)]);
+  }
+
+  /** Leaves the page and waits for the one below, which has to load first if a reload has ended it. */
+  async function leave(): Promise<boolean> {
+    const left = await inTurn(() => goAway('code'));
+    await top.value?.settled;
+    return left;
   }
 
   /** Updates the stack after the user has gone back or forward in the browser's history. */
@@ -231,11 +258,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
 
   async function openFirst(): Promise<void> {
     unfollowWindow = followWindow();
-    const asked = address.read();
-    const route = asked ? find(asked, 'any') : undefined;
-    const url = route ? asked : home.route;
-    const page = open(route ?? home, url, 0);
-    address.write({ url, key: 0 }, 'replace');
+    const page = openNamed(0);
     // The home tab shows the tab bar and closes the splash screen itself, once the back end has answered.
     const isHome = page.declared === home;
     tabBar.shown = !isHome;
@@ -265,7 +288,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     switchTab,
     replaceArguments,
     back: (delta = 1) => inTurn(() => goBack(delta, 'code')),
-    leave: () => inTurn(() => goAway('code')),
+    leave,
     userBack: () => inTurn(async () => closeTopDialog() || (await goBack(1, 'user'))),
     barBack: () => inTurn(() => goAway('user')),
     expect: (urls) => chunks.expect(urls.flatMap((url) => find(url, 'any') ?? [])),

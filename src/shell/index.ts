@@ -37,7 +37,7 @@ export const switchTab = (url: string) => shell().switchTab(url);
 export const replaceArguments: Shell['replaceArguments'] = (args) => shell().replaceArguments(args);
 /** Goes back, one page when no number is given. */
 export const back = (delta?: number) => shell().back(delta);
-/** Goes back one page, or to the home tab if there is no page below. */
+/** Goes back one page, or to the home tab if no page was below. A page that a reload has ended opens anew. */
 export const leave = () => shell().leave();
 
 /** The pages on the stack, bottom to top. */

@@ -1,10 +1,11 @@
 // An address bar in memory, for tests.
 import type { Address, UserMove } from './types';
 
-export function memoryAddress(start = ''): Address & MemoryHistory {
-  const entries = [{ url: start, key: 0 }];
+/** `below` has the addresses of the pages that were open below this one before a reload. */
+export function memoryAddress(start = '', below: string[] = []): Address & MemoryHistory {
+  const entries = [...below, start].map((url, index) => ({ url, key: index - below.length }));
   const listeners = new Set<(move: UserMove) => void>();
-  let at = 0;
+  let at = below.length;
 
   const step = (delta: number) => {
     const entry = entries[at + delta];
@@ -14,6 +15,7 @@ export function memoryAddress(start = ''): Address & MemoryHistory {
   };
 
   return {
+    below: below.length,
     read: () => entries[at]?.url ?? '',
     write(entry, how) {
       if (how === 'push') entries.splice(++at, Infinity, entry);

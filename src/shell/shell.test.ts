@@ -72,8 +72,8 @@ let shell: Shell;
 let app: App;
 let address: ReturnType<typeof memoryAddress>;
 
-async function start(at = '', routes: Route[] = []): Promise<void> {
-  address = memoryAddress(at);
+async function start(at = '', routes: Route[] = [], below: string[] = []): Promise<void> {
+  address = memoryAddress(at, below);
   shell = createShell({
     routes: [page('home', { tab }), page('me', { tab }), page('list'), page('details'), ...routes],
     address,
@@ -218,6 +218,16 @@ describe('going back', () => {
     expect(await shell.leave()).toBe(true);
     expect(open()).toEqual(['home']);
     expect(address.read()).toBe(url('home'));
+  });
+
+  it('opens the pages anew that were below before a reload, until a tab has closed them', async () => {
+    await start(url('details'), [], [url('home'), `${url('list')}?id=7`, url('details')]);
+    await shell.leave();
+    await shell.leave();
+    expect([open(), pages()[0]?.query]).toEqual([['list'], { id: '7' }]);
+    await shell.switchTab(url('me'));
+    await shell.leave();
+    expect([open(), address.read()]).toEqual([['home'], url('home')]);
   });
 });
 
