@@ -8,17 +8,16 @@ import { mayHaveArrived } from '@/components/actions/useAction';
 import { storage } from '@/platform/storage';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
-import { readUserAddress } from './address';
 import type { CheckoutRequest, Order } from './order';
-import { orderBody, type Choices } from './orderBody';
+import { orderBody, readChoices, type Choices, type CompleteChoices } from './orderBody';
 import { addOrder, fetchOrder, updateUserCouPon } from './ordersApi';
-import { readCoupon } from './totals';
+import type { PayWay } from './paymentApi';
 
 const readSubmission = shape({
   owner: text,
   sessionId: text,
   body: record,
-  choices: shape({ address: readUserAddress, coupon: maybe(readCoupon), note: text }),
+  choices: readChoices,
   /** Undefined until the store's reply has come. */
   orderId: finite,
 });
@@ -37,7 +36,8 @@ export function purchaseOf({ orderItemDaoList, shopDetail }: CheckoutRequest): u
 
 const keyOf = (owner: string, request: CheckoutRequest) => ownedKey('checkout', owner, purchaseOf(request));
 
-export function useHeldOrder(request: () => CheckoutRequest) {
+/** `released` receives the choices of an order that has closed or was not made, so that the buyer can go on from them. */
+export function useHeldOrder(request: () => CheckoutRequest, released: (choices: Choices) => void) {
   const submission = shallowRef<Submission>();
   /** The order as the store has last shown it. */
   const order = shallowRef<Order>();
@@ -50,11 +50,16 @@ export function useHeldOrder(request: () => CheckoutRequest) {
       .catch((failure: unknown) => console.info('The order was not saved on the phone.', failure));
   }
 
-  /** Takes up the order that an earlier visit has left behind for the same purchase, and gives its choices. */
-  function restore(): Choices | undefined {
+  /** Takes up the order that an earlier visit has left behind for the same purchase. */
+  function restore(): void {
     order.value = undefined;
     submission.value = maybe(readSubmission)(storage.get(keyOf(currentOwner(), request())));
-    return submission.value?.choices;
+  }
+
+  /** Changes the payment method, the only choice that is still open once the order was sent. */
+  function payBy(way: PayWay): void {
+    const sent = submission.value;
+    if (sent) submission.value = { ...sent, choices: { ...sent.choices, way } };
   }
 
   /** From now on, a new visit to the checkout starts a new order. This page still holds its own. */
@@ -64,6 +69,7 @@ export function useHeldOrder(request: () => CheckoutRequest) {
 
   function release(): void {
     unsave();
+    if (submission.value) released(submission.value.choices);
     submission.value = order.value = undefined;
   }
 
@@ -77,7 +83,7 @@ export function useHeldOrder(request: () => CheckoutRequest) {
   }
 
   /** Gives the held order, or creates it. A retry sends the first request unchanged, whatever `choices` says now. */
-  async function obtain(choices: Choices): Promise<Order> {
+  async function obtain(choices: CompleteChoices): Promise<Order> {
     const isRetry = submission.value !== undefined;
     const sent = submission.value ?? newSubmission(choices);
     await save(sent);
@@ -96,7 +102,7 @@ export function useHeldOrder(request: () => CheckoutRequest) {
     return obtained;
   }
 
-  const newSubmission = (choices: Choices): Submission => ({
+  const newSubmission = (choices: CompleteChoices): Submission => ({
     owner: currentOwner(),
     sessionId: randomId(),
     body: orderBody(request(), choices, readUser()),
@@ -107,7 +113,10 @@ export function useHeldOrder(request: () => CheckoutRequest) {
   return {
     order: computed(() => order.value),
     isHeld: computed(() => submission.value !== undefined),
+    /** What the order was made with. */
+    choices: computed(() => submission.value?.choices),
     restore,
+    payBy,
     refresh,
     obtain,
     unsave,

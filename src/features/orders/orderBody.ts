@@ -1,14 +1,22 @@
-// Builds the body with which a checkout creates its order.
+// What a buyer chooses in a checkout, and the body with which it then creates the order.
+import { maybe, shape, text } from '@/api/read';
 import type { UserRecord } from '@/api/user';
-import type { UserAddress } from './address';
+import { readUserAddress, type UserAddress } from './address';
 import type { CheckoutRequest, Order, OrderItem } from './order';
-import { totalsOf, type UserCoupon } from './totals';
+import { readPayWay } from './paymentApi';
+import { readCoupon, totalsOf } from './totals';
 
-export interface Choices {
-  address: UserAddress;
-  coupon: UserCoupon | undefined;
-  note: string;
-}
+export const readChoices = shape({
+  /** Undefined until the buyer has picked one. The checkout then offers the first of her address book. */
+  address: maybe(readUserAddress),
+  coupon: maybe(readCoupon),
+  note: text,
+  way: readPayWay,
+});
+export type Choices = ReturnType<typeof readChoices>;
+
+/** Choices with which an order can be made. */
+export type CompleteChoices = Choices & { address: UserAddress };
 
 /** 0 or 1 when goods have only that type. Mixed goods, types given as text, courses and memberships give 2. */
 function productTypeOf(items: OrderItem[]): number {
@@ -18,7 +26,11 @@ function productTypeOf(items: OrderItem[]): number {
   return hasZero === hasOne ? 2 : Number(hasOne);
 }
 
-export function orderBody(request: CheckoutRequest, { address, coupon, note }: Choices, user: UserRecord) {
+export function orderBody(
+  request: CheckoutRequest,
+  { address, coupon, note }: CompleteChoices,
+  user: UserRecord,
+) {
   const { orderItemDaoList: items, shopDetail } = request;
   const { allprice, allnum, minpostage, yhPrice } = totalsOf(items, coupon);
   const [receiverProvince = '', receiverCity = '', receiverRegion = ''] = address.address.split('/');

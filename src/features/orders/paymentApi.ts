@@ -9,6 +9,8 @@ import { store } from './ordersApi';
 
 export type PayWay = 'wxpay' | 'alipay';
 
+export const readPayWay = (value: unknown): PayWay => (value === 'alipay' ? 'alipay' : 'wxpay');
+
 /** Signing and the queries answer with a bare body. A body with a `code` is the envelope of a refusal. */
 function bodyOf(reply: ApiReply, accepts: (body: unknown) => boolean = isRecord): unknown {
   if (reply.status !== 200 || reply.code !== 0 || !accepts(reply.body)) throw new Refusal(reply.msg, reply);

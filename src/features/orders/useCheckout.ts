@@ -5,18 +5,16 @@
 //   defineExpose({ userAddress: checkout.setAddress });
 import { computed, ref, shallowRef, type Ref } from 'vue';
 import { onOwnerChange, useLoaded } from '@/api/loaded';
-import { shape, text } from '@/api/read';
 import { checkLogin } from '@/components/actions/checkLogin';
 import { useKeptForm, type KeptForm } from '@/components/form/useKeptForm';
 import { toast } from '@/platform/dialogs';
 import { onLoad, onShow, onUnload, push } from '@/shell';
 import { jsonArg } from '@/utils/json';
-import { readUserAddress, type UserAddress } from './address';
+import { readUserAddress } from './address';
 import { purchaseOf, useHeldOrder } from './heldOrder';
 import { isClosed, isPaid, orderUrl, readCheckoutRequest, type CheckoutRequest, type Order } from './order';
-import { groupFields } from './orderBody';
+import { groupFields, readChoices, type Choices } from './orderBody';
 import { cancleOrder, fetchAddresses, fetchUnusedCoupons } from './ordersApi';
-import type { PayWay } from './paymentApi';
 import { fits, hasExpired, isForProduct, nothingToPayText, totalsOf, type UserCoupon } from './totals';
 import { usePayment } from './usePayment';
 
@@ -36,27 +34,45 @@ interface CheckoutOptions {
 
 export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, paid }: CheckoutOptions) {
   const items = computed(() => request.value.orderItemDaoList);
-  const held = useHeldOrder(() => request.value);
-  const pickedAddress = shallowRef<UserAddress>();
-  const coupon = shallowRef<UserCoupon>();
-  /** What the buyer types for this purchase. It stays on the phone until an order has it. */
-  const remark = shallowRef<KeptForm<{ note: string }>>();
-  const note = computed({
-    get: () => remark.value?.fields.note ?? '',
-    set: (typed) => void Object.assign(remark.value?.fields ?? {}, { note: typed }),
+  const held = useHeldOrder(() => request.value, choose);
+  /** What the buyer chooses for this purchase. It stays on the phone until an order has it. */
+  const form = shallowRef<KeptForm<Choices>>();
+  const choices = computed(() => held.choices.value ?? form.value?.fields ?? readChoices({}));
+  const note = computed({ get: () => choices.value.note, set: (typed) => choose({ note: typed }) });
+  const way = computed({
+    get: () => choices.value.way,
+    set: (chosen) => (held.isHeld.value ? held.payBy(chosen) : choose({ way: chosen })),
   });
-  const way = ref<PayWay>('wxpay');
   const isConfirmed = ref(false);
-  const totals = computed(() => totalsOf(items.value, coupon.value));
 
   const addresses = useLoaded(fetchAddresses, '收货地址加载失败，请重试');
   const offered = useLoaded(fetchOfferedCoupons, '优惠券加载失败，请重试');
 
   /** The picked address as the address book has it now, or else the book's first. A held order keeps its own. */
   const address = computed(() => {
+    const picked = choices.value.address;
     const book = addresses.value.value;
-    if (held.isHeld.value || !book) return pickedAddress.value;
-    return book.find(({ id }) => id === pickedAddress.value?.id) ?? book[0];
+    if (held.isHeld.value || !book) return picked;
+    return book.find(({ id }) => id === picked?.id) ?? book[0];
+  });
+
+  /** The chosen coupon as the store offers it now. A held order keeps its own. */
+  const coupon = computed(() => {
+    const chosen = choices.value.coupon;
+    const offers = offered.value.value;
+    if (held.isHeld.value || !offers) return chosen;
+    return offers.find((offer) => offer.id === chosen?.id && leavesSomething(offer));
+  });
+
+  const totals = computed(() => totalsOf(items.value, coupon.value));
+
+  /** The names of the choices in whose place the page now shows something else. */
+  const lost = computed(() => {
+    const chosen = choices.value;
+    return [
+      ...(chosen.address && chosen.address.id !== address.value?.id ? ['收货地址'] : []),
+      ...(chosen.coupon && !coupon.value ? ['优惠券'] : []),
+    ];
   });
 
   const payment = usePayment({
@@ -74,27 +90,30 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
   });
 
   onLoad(() => {
-    remark.value = useKeptForm(['checkout', ...purchaseOf(request.value)], shape({ note: text }));
+    form.value = useKeptForm(['checkout', ...purchaseOf(request.value)], readChoices);
     start();
   });
   onOwnerChange(start);
   onShow(async () => {
     if (items.value.length === 0 || payment.busy.value) return;
-    await Promise.all([addresses.load(), held.isHeld.value ? followOrder() : loadCoupons()]);
+    await Promise.all([addresses.load(), held.isHeld.value ? followOrder() : offered.load()]);
   });
   // The buyer has seen here that the order is paid, so her next visit is a new purchase.
   onUnload(() => hasPaid.value && forgetPurchase());
 
+  function choose(changed: Partial<Choices>): void {
+    Object.assign(form.value?.fields ?? {}, changed);
+  }
+
+  const leavesSomething = (chosen: UserCoupon) => totalsOf(items.value, chosen).allprice > 0;
+
   function forgetPurchase(): void {
     held.unsave();
-    remark.value?.markSaved();
+    form.value?.discard();
   }
 
   function start(): void {
-    const choices = held.restore();
-    pickedAddress.value = choices?.address;
-    coupon.value = choices?.coupon;
-    if (choices) note.value = choices.note;
+    held.restore();
     isConfirmed.value = false;
   }
 
@@ -106,34 +125,28 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
     );
   }
 
-  /** A chosen coupon that is no longer on offer is taken off. */
-  async function loadCoupons(): Promise<void> {
-    if (!(await offered.load()) || held.isHeld.value) return;
-    coupon.value = offered.value.value?.find(({ id }) => id === coupon.value?.id);
-  }
-
   /** The order may have been paid, cancelled or refunded on its own page. If it can't be read now, the next tap reads it. */
   async function followOrder(): Promise<void> {
     const order = await held.refresh().catch(() => undefined);
     if (!order || !isClosed(order) || payment.busy.value) return;
     held.release();
     isConfirmed.value = false;
-    await loadCoupons();
+    await offered.load();
   }
 
   /** Creates the order, or reads the held one again. It rejects with words for the buyer. */
   async function createOrders(): Promise<Order> {
     if (!address.value) throw new Error('请填写收货地址');
-    pickedAddress.value = address.value;
+    const complete = { ...choices.value, address: address.value, coupon: coupon.value };
     try {
-      const order = await held.obtain({ address: address.value, coupon: coupon.value, note: note.value });
+      const order = await held.obtain(complete);
       if (isPaid(order) || (!isClosed(order) && order.payAmount === totals.value.allprice)) return order;
       // An order from an earlier visit may cost something other than what the page shows now.
       if (isClosed(order)) held.release();
       else await cancelOrder(order);
       throw new Error('原订单已关闭，请确认后重新支付');
     } catch (failure) {
-      if (!held.isHeld.value) void loadCoupons();
+      if (!held.isHeld.value) void offered.load();
       throw failure;
     }
   }
@@ -160,18 +173,19 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
 
   /** Applies a coupon in place of the one before, and tells whether it was accepted. */
   function confirmSelect(chosen: UserCoupon): boolean {
-    const leavesSomething = totalsOf(items.value, chosen).allprice > 0;
-    if (leavesSomething) coupon.value = chosen;
+    const isAccepted = leavesSomething(chosen);
+    if (isAccepted) choose({ coupon: chosen });
     else void toast(nothingToPayText, { duration: 2500 });
-    return leavesSomething;
+    return isAccepted;
   }
 
   /** The page exposes this as `userAddress`, for the address book. */
   function setAddress(picked: object): void {
     if (held.isHeld.value) return;
-    pickedAddress.value = readUserAddress(picked);
-    // The copy of the book may lack an address that was just added; the page reads it again when it shows.
-    addresses.drop();
+    const address = readUserAddress(picked);
+    choose({ address });
+    // The copy of the book may lack an address that was just added.
+    addresses.change((book) => [...book.filter(({ id }) => id !== address.id), address]);
   }
 
   return {
@@ -182,7 +196,8 @@ export function useCheckout(request: Readonly<Ref<CheckoutRequest>>, { coupons, 
     setAddress,
     offersCoupons: coupons !== 'none',
     offered,
-    coupon: computed(() => coupon.value),
+    coupon,
+    lost,
     confirmSelect,
     note,
     way,

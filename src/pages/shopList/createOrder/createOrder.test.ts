@@ -1,3 +1,4 @@
+import { addresses } from '@server/store/addresses';
 import { coupons } from '@server/store/couponRecords';
 import { products } from '@server/store/goods';
 import { orders } from '@server/store/orderRecords';
@@ -81,6 +82,73 @@ it('starts a group, and names it in the paid update', async () => {
   const orderSn = newOrders(app)[0]?.orderSn;
   expect(update.bodies).toMatchObject([{ sponsorOrderSn: orderSn, surplusNum: 3 }]);
   expect(app.shell.stack.value.at(-1)?.query).toEqual({ orderSn });
+});
+
+describe('what was chosen', () => {
+  const amount = ({ screen }: App) => screen.getByText(/^共\d+件/).textContent;
+  const shown = (app: App) => [
+    app.screen.getByRole('button', { name: /^林/ }).textContent,
+    app.screen.getByLabelText<HTMLInputElement>('备注信息').value,
+    app.screen.getByLabelText<HTMLInputElement>('支付宝').checked,
+    amount(app),
+  ];
+
+  async function choose(app: App): Promise<void> {
+    await app.tap('林知夏');
+    await app.tap('林建平');
+    await chooseCoupon(app, /老学员/);
+    await app.type('备注信息', '周末送');
+    await app.tap('支付宝');
+  }
+
+  async function openAnew(app: App, item: object): Promise<void> {
+    await app.shell.relaunch(checkoutOf(item));
+    await app.settle();
+  }
+
+  it('outlasts a reload, goes into no other purchase, and ends with its order', async () => {
+    const app = await openCheckout();
+    const untouched = shown(app);
+    await choose(app);
+    const chosen = [expect.stringContaining('林建平'), '周末送', true, '共1件，合计¥47.8'];
+    expect(shown(app)).toEqual(chosen);
+    await app.reload();
+    expect(shown(app)).toEqual(chosen);
+    await openAnew(app, { ...book, productAttr: '数学精讲 + 习题册' });
+    expect(shown(app)).toEqual(untouched);
+
+    await openAnew(app, book);
+    await app.tap('确认支付');
+    expect(newOrders(app)).toMatchObject([
+      { receiverName: '林建平', couponId: 3, orderNote: '周末送', payType: '支付宝' },
+    ]);
+    await openAnew(app, book);
+    expect(shown(app)).toEqual(untouched);
+  });
+
+  it('outlasts a reload after its order was cancelled, too', async () => {
+    const app = await openCheckout({ device: { payment: 'refused' } });
+    await choose(app);
+    await app.tap('确认支付');
+    await app.tap('取消订单');
+    await app.userBack();
+    const before = shown(app);
+    await app.reload();
+    expect(shown(app)).toEqual(before);
+  });
+
+  it.each<[string, string, object, (app: App) => unknown]>([
+    ['收货地址', '¥47.8', book, ({ service }) => service.store.of(addresses).remove(2)],
+    ['优惠券', '¥67.8', book, ({ service }) => service.store.of(coupons).change(3, { ifUse: 'true' })],
+    ['优惠券', '¥18', { ...book, productPrice: 10 }, () => undefined],
+  ])('is replaced in plain sight when %s is no longer possible (%s)', async (name, price, item, change) => {
+    const app = await openCheckout();
+    await choose(app);
+    change(app);
+    await openAnew(app, item);
+    expect(app.screen.getByText(`原来选择的${name}已不可用，请核对后支付`)).toBeTruthy();
+    expect(amount(app)).toBe(`共1件，合计${price}`);
+  });
 });
 
 describe('one order for one purchase', () => {
@@ -192,14 +260,16 @@ describe('a payment app that does not answer in time', () => {
     expect(stack(app)).toEqual(['createOrder', 'orderDetail']);
   });
 
-  it('opens no second page when the late answer follows "未完成支付"', async () => {
-    const app = await openCheckout({ device: { payment: 'paidLate' } });
+  it('confirms a late payment that follows "未完成支付", and opens no second page', async () => {
+    const notice = listen('wxPaySuccessNoticeAll');
+    const app = await openCheckout({ device: { payment: 'paidLate' }, answer: notice.answer });
     await app.tap('确认支付');
     await app.pass(2000);
     await app.tap('未完成支付');
     await app.tap('确定');
     await app.pass(3000);
     expect(app.screen.getByText('付款成功，等待商家安排发货')).toBeTruthy();
+    expect(notice.heard).toHaveLength(1);
     expect(stack(app)).toEqual(['createOrder', 'orderDetail']);
   });
 

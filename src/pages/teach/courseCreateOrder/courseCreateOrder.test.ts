@@ -51,6 +51,20 @@ async function openAgain({ shell, settle }: App): Promise<void> {
   await settle();
 }
 
+it('gets the address that is tapped after a reload of the address book', async () => {
+  const app = await openApp({
+    at: '/pages/shopList/myAddress/myAddress?paths=2',
+    below: [checkoutAt()],
+    signedIn: student,
+    device: { platform: 'android' },
+  });
+  await app.tap('林建平');
+  expect(app.screen.getByRole('button', { name: /林建平/ })).toBeTruthy();
+  await app.reload();
+  await app.tap('确认支付');
+  expect(app.service.store.of(orders).find({})?.receiverName).toBe('林建平');
+});
+
 describe('the payment methods', () => {
   it('are the payment apps on Android, at the standard price, and the course is then open', async () => {
     const app = await openApp({ at: '/pages/teach/courseDetails/courseDetails?id=202', signedIn: student });
