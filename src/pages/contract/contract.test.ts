@@ -38,6 +38,18 @@ async function startViewer(app: App) {
   return { heard, post, passCheck };
 }
 
+/** The open signature pad. jsdom has no canvas to draw on. */
+function openedPad({ screen }: App) {
+  const pad = screen.getByRole<HTMLCanvasElement>('img', { name: '签名框' });
+  const context = { setTransform() {}, beginPath() {}, moveTo() {}, lineTo() {}, stroke() {} };
+  Object.assign(pad, { getContext: () => context, setPointerCapture() {} });
+  function write(length: number) {
+    fireEvent.pointerDown(pad, { isPrimary: true, clientX: 0 });
+    fireEvent.pointerUp(pad, { isPrimary: true, clientX: length });
+  }
+  return { picture: pad.toDataURL(), write };
+}
+
 it('lists the contracts page by page, and opens nothing that has no file or is closed', async () => {
   const app = await openApp({ at: list, signedIn: student });
   await app.tap(/暑期强化/);
@@ -96,12 +108,9 @@ it('stays after a refused finish, and asks for a code if the service has no pass
 it('takes no signature from an empty pad, and hands a written one to the viewer, also after a reload', async () => {
   const { app, heard, post } = await openSigning();
   await post({ type: 'sign', fieldId: 2 });
-  const pad = app.screen.getByRole<HTMLCanvasElement>('img', { name: '签名框' });
-  const context = { setTransform() {}, beginPath() {}, moveTo() {}, lineTo() {}, stroke() {} };
-  Object.assign(pad, { getContext: () => context, setPointerCapture() {} });
+  const { picture, write } = openedPad(app);
   async function strokeAndSave(length: number, between?: string) {
-    fireEvent.pointerDown(pad, { isPrimary: true, clientX: 0 });
-    fireEvent.pointerUp(pad, { isPrimary: true, clientX: length });
+    write(length);
     if (between) await app.tap(between);
     await app.tap('完成签名');
   }
@@ -114,11 +123,36 @@ it('takes no signature from an empty pad, and hands a written one to the viewer,
   await app.tap('完成签名');
   await app.pass(2000);
   expect(outcome(app)).toBe('pages/contract/sign/sign');
-  expect(heard.slice(1)).toEqual([{ type: 'updateField', fieldId: '2', value: pad.toDataURL() }]);
+  expect(heard.slice(1)).toEqual([{ type: 'updateField', fieldId: '2', value: picture }]);
 
   await app.reload();
   const again = await startViewer(app);
-  expect(JSON.stringify(again.heard[0])).toContain(pad.toDataURL());
+  expect(JSON.stringify(again.heard[0])).toContain(picture);
+});
+
+it('asks before it drops a written signature, and hands it over although a reload has ended the signing page', async () => {
+  const contractInfo = { id: 1, userOpenid: 'qrv100001', fields: [{ id: 2, type: 'signature' }] };
+  const app = await openApp({
+    at: '/pages/contract/signature/signature?fieldId=2',
+    below: ['/pages/contract/sign/sign'],
+    signedIn: student,
+    stored: { contractInfo: JSON.stringify(contractInfo) },
+  });
+  const { picture, write } = openedPad(app);
+  write(50);
+  await app.userBack();
+  await app.tap('继续签名');
+  await app.tap('返回');
+  await app.tap('继续签名');
+  await app.tap('完成签名');
+  await app.pass(100);
+  const { heard } = await startViewer(app);
+  expect(heard).toContainEqual(
+    expect.objectContaining({
+      type: 'initFields',
+      fields: [expect.objectContaining({ id: 2, value: picture })],
+    }),
+  );
 });
 
 it('shows the stored contract to no other account on the phone', async () => {
