@@ -59,6 +59,7 @@ describe('a new order', () => {
     ['another price', { item: { ...book, productPrice: 1 }, payAmount: 9 }, '价格已变化'],
     ['no postage', { item: { ...book, postage: 0 }, payAmount: 59.8 }, '价格已变化'],
     ['half a piece', { item: { ...book, buyCount: 0.5 }, payAmount: 37.9 }, '数量有误'],
+    ['no piece', { item: { ...book, buyCount: 0 }, payAmount: 8 }, '数量有误'],
     ['a negative count', { item: { ...book, buyCount: -1 } }, '数量有误'],
     ['more than anybody may reserve', { item: { ...book, buyCount: 11 }, payAmount: 665.8 }, '最多可有10件'],
     ['too many pieces', { item: { ...timer, buyCount: 2 }, payAmount: 78 }, '仅剩1件'],
