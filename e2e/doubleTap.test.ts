@@ -1,4 +1,4 @@
-// The second tap of a double tap does not reach what the first one has brought under the finger.
+// A second tap does not reach what the first one has brought under the finger.
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { teacher } from './browser';
@@ -24,10 +24,14 @@ function countClicks(): void {
 }
 
 /**
- * Taps the same place twice, for the app within 100 ms, and resolves with how many of the taps have reached an element.
+ * Taps the same place twice, for the app within this time in ms, and resolves with how many of the taps have reached an element.
  * The second tap waits until the first one has shown or removed a part of the screen.
  */
-async function doubleTap(control: Locator, first: { shows?: Locator; removes?: Locator }): Promise<number> {
+async function doubleTap(
+  control: Locator,
+  first: { shows?: Locator; removes?: Locator },
+  interval = 100,
+): Promise<number> {
   const page = control.page();
   await untilStill(page);
   await control.tap({ trial: true });
@@ -37,9 +41,9 @@ async function doubleTap(control: Locator, first: { shows?: Locator; removes?: L
   await page.touchscreen.tap(x + width / 2, y + height / 2);
   await first.shows?.waitFor();
   await first.removes?.waitFor({ state: 'detached' });
-  await page.evaluate(() => (window.tapInterval = 100));
+  await page.evaluate((time) => (window.tapInterval = time), interval);
   await page.touchscreen.tap(x + width / 2, y + height / 2);
-  await page.evaluate(() => (window.tapInterval = 1000));
+  await page.evaluate(() => (window.tapInterval = 2000));
   const clicks = await Promise.all(frames.map((frame) => frame.evaluate(() => window.clicks ?? 0)));
   return clicks.reduce((sum, count) => sum + count);
 }
@@ -126,6 +130,24 @@ it('does not tap the contract below the signature pad', async () => {
   const pad = page.getByRole('img', { name: '签名框' });
   await pad.waitFor();
   expect(await doubleTap(button(page, '返回').last(), { removes: pad })).toBe(1);
+});
+
+it('does not pay when an impatient second tap on "立即报名" meets the order page', async () => {
+  const { page } = await visit('/pages/teach/courseDetails/courseDetails?id=202', { signedIn: newcomer });
+  const pay = button(page, '确认支付');
+  expect(await doubleTap(button(page, '立即报名'), { shows: pay }, 1000)).toBe(1);
+  await pay.tap();
+  await pay.waitFor({ state: 'detached' });
+});
+
+it('takes quick taps through the levels of a picker', async () => {
+  const { page } = await visit('/pages/userInputQue/queDetails/queDetails?queId=2', { signedIn: true });
+  await tap(page, '编辑', /绑定题目考点标签/);
+  const picker = page.getByRole('dialog', { name: '题目考点' });
+  const levelAbove = picker.getByRole('navigation').getByRole('button').first();
+  await levelAbove.tap();
+  const firstEntry = picker.getByRole('listitem').first().getByRole('button');
+  expect(await doubleTap(firstEntry, { shows: levelAbove }, 500)).toBe(2);
 });
 
 it('takes both taps on a button that stays as it is', async () => {

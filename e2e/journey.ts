@@ -65,14 +65,14 @@ export async function visit(
 }
 
 /**
- * Runs in the page. A journey taps faster than a person, and the app would drop some of its taps as second taps of double
+ * Runs in the page. A journey taps faster than a person, and the app would drop some of its taps as double or impatient
  * taps. So the events of each tap are dated later than those of the tap before.
  */
 export function spaceOutTaps(): void {
   const own = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp');
   const timeOf = (event: Event) => Number(own?.get?.call(event));
   let [pressed, dated] = [0, 0];
-  window.tapInterval = 1000;
+  window.tapInterval = 2000;
   window.addEventListener(
     'pointerdown',
     (event) => {

@@ -27,6 +27,14 @@ function click(target: Element, { after = 60, aside = 0, detail = 1 } = {}): voi
 type Change = (tapped: HTMLButtonElement, neighbour: Element) => unknown;
 const nothing: Change = () => {};
 const move: Change = (_, neighbour) => lay(neighbour);
+/** A dialog opens, and the neighbour is its button. */
+const open: Change = (_, neighbour) => {
+  const dialog = document.createElement('div');
+  dialog.ariaModal = 'true';
+  document.body.append(dialog);
+  dialog.append(neighbour);
+  lay(neighbour);
+};
 
 it.each<[string, Change, second: 'itself' | 'neighbour', Parameters<typeof click>[1], answered: boolean]>([
   ['stays', nothing, 'itself', {}, true],
@@ -36,6 +44,9 @@ it.each<[string, Change, second: 'itself' | 'neighbour', Parameters<typeof click
   ['moves', move, 'neighbour', { after: 401 }, true],
   ['moves', move, 'neighbour', { aside: 41 }, true],
   ['moves', move, 'neighbour', { detail: 0 }, true],
+  ['opens a dialog', open, 'neighbour', { after: 1000 }, false],
+  ['opens a dialog', open, 'neighbour', { after: 1000, aside: 41 }, true],
+  ['opens a dialog', open, 'neighbour', { after: 1200 }, true],
   ['gets another text', (tapped) => (tapped.textContent = '交卷'), 'itself', {}, false],
   ['gets another name', (tapped) => tapped.setAttribute('aria-label', '交卷'), 'itself', {}, false],
   ['is disabled', (tapped) => (tapped.disabled = true), 'neighbour', {}, false],
@@ -46,11 +57,36 @@ it.each<[string, Change, second: 'itself' | 'neighbour', Parameters<typeof click
   tapped.type = 'button';
   document.body.append(tapped, neighbour);
   lay(tapped);
-  click(tapped, { after: 1000 });
+  click(tapped, { after: 2000 });
 
   change(tapped, neighbour);
   const answer = vi.fn();
   tapped.onclick = neighbour.onclick = answer;
   click(second === 'itself' ? tapped : neighbour, options);
   expect(answer).toHaveBeenCalledTimes(isAnswered ? 1 : 0);
+});
+
+it('answers a quick tap on the page to which the first one has led back', () => {
+  const shell = document.createElement('div');
+  shell.className = 'shell';
+  document.body.append(shell);
+  const addPage = () => {
+    const page = document.createElement('div');
+    page.className = 'page';
+    const button = page.appendChild(document.createElement('button'));
+    const show = () => {
+      shell.replaceChildren(page);
+      lay(button);
+    };
+    return { button, show };
+  };
+  const [below, above] = [addPage(), addPage()];
+  for (const { button, show } of [below, above]) {
+    show();
+    click(button, { after: 2000 });
+  }
+  below.show();
+  below.button.onclick = vi.fn();
+  click(below.button, { after: 500 });
+  expect(below.button.onclick).toHaveBeenCalledOnce();
 });
