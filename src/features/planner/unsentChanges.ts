@@ -4,7 +4,7 @@ import { record, type Json } from '@/api/read';
 import { laidOver } from '@/components/form/laidOver';
 import { storage } from '@/platform/storage';
 import { ownedKey } from '@/utils/ownedKey';
-import { readPlanTask, taskKey, type PlanTask } from './userPlan';
+import { readFocus, readPlanTask, taskKey, withFocus, type PlanTask } from './userPlan';
 
 /** The changed fields of a task, or null when it is deleted. */
 export type TaskChange = Partial<PlanTask> | null;
@@ -40,15 +40,23 @@ export function unsentChanges(owner: string, planDate: string) {
       storage.set(storageKey, { ...changes, [key]: change && { ...record(changes[key]), ...change, held } });
     },
 
+    /** Keeps the minutes of a focus session, which are added to those that the service holds by then. */
+    addFocus({ key }: TaskRow, session: string, minutes: number): void {
+      const changes = read();
+      const change = record(changes[key]);
+      const focus = { ...record(change.focus), [session]: minutes };
+      storage.set(storageKey, { ...changes, [key]: { ...change, focus } });
+    },
+
     /** Applies the changes to the service's list. */
     layOver(tasks: PlanTask[]): TaskRow[] {
       const changes = read();
       return keyed(tasks)
         .filter(({ key }) => changes[key] !== null)
         .map(({ key, held }) => {
-          const { held: known = held, ...edits } = record(changes[key]);
+          const { held: known = held, focus, ...edits } = record(changes[key]);
           const { merged } = laidOver(held, readPlanTask({ ...held, ...edits }), [readPlanTask(known)]);
-          return { key, held, task: merged };
+          return { key, held, task: withFocus(merged, readFocus(focus)) };
         });
     },
 

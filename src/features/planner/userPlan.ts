@@ -1,12 +1,19 @@
 // A student's plan for one date, and its tasks, as the app and the service both use them.
-import { isRecord, list, listOf, number, shape, text, withRest } from '@/api/read';
+import { isRecord, list, listOf, number, record, shape, text, withRest } from '@/api/read';
 import { readDate } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
 
 export const MOST_TASKS = 200;
 
 /** Counts and minutes are numbers, but tasks from earlier versions of the app may hold them as typed texts. */
 export const typed = (value: unknown) =>
   typeof value === 'number' || typeof value === 'string' ? value : undefined;
+
+/** The minutes of each focus session, by the session's id. */
+type FocusMinutes = Record<string, number>;
+
+export const readFocus = (value: unknown): FocusMinutes =>
+  Object.fromEntries(Object.entries(record(value)).map(([session, minutes]) => [session, number(minutes)]));
 
 const readTask = shape({
   /** The id of the attempt to add the task. Tasks from earlier versions of the app have none. */
@@ -20,8 +27,10 @@ const readTask = shape({
   taskType: typed,
   finish: (value) => (typeof value === 'boolean' ? value : typed(value)),
   taskIcon: typed,
-  /** The minutes that the focus timer has counted. */
+  /** The minutes that the focus timer has counted, in all sessions together. */
   timecost: typed,
+  /** The sessions whose minutes are in `timecost`. */
+  focus: (value) => (isRecord(value) ? readFocus(value) : undefined),
   /** The planned number of questions. */
   questionNum: typed,
   /** The planned start as a timestamp. A task in which it is 0 cannot be checked in. */
@@ -85,5 +94,15 @@ export function newUserPlan(
 /** Tells the tasks of one day apart. The name and the start stand in for a missing id. */
 export const taskKey = ({ id, taskName, startTime }: PlanTask): string =>
   text(id) || `${startTime} ${taskName}`;
+
+/**
+ * Adds the minutes of focus sessions to a task, as far as it does not have them yet. So a save whose response was lost
+ * counts them once, and the sessions of two phones add up.
+ */
+export function withFocus(task: PlanTask, sessions: FocusMinutes): PlanTask {
+  const focus = { ...task.focus, ...sessions };
+  const added = sum(Object.values(focus)) - sum(Object.values(task.focus ?? {}));
+  return added > 0 ? { ...task, focus, timecost: number(task.timecost) + added } : task;
+}
 
 export const numbered = (tasks: PlanTask[]): PlanTask[] => tasks.map((task, indexs) => ({ ...task, indexs }));

@@ -129,21 +129,33 @@ it('times a task through the background, and checks it in with those minutes, co
   expect(app.screen.getAllByRole('button', { name: /查看图片/ })).toHaveLength(1);
 });
 
-it('keeps the minutes of a focus session that a reload has ended, until another phone has newer ones', async () => {
+it('adds the minutes of a focus session, which a reload has ended, to those of another phone', async () => {
   const app = await openPlanner({ [monday]: [task('甲')] }, { stored: { CountdownTip: true } });
   for (const name of ['计时：甲', '开始专注']) await app.tap(name);
   await app.pass(180_000);
   await app.reload();
   app.screen.getByRole('button', { name: '3 分钟：甲' });
-  const stuAllgoal = [task('甲', { timecost: 40 })];
+  const stuAllgoal = [task('甲', { timecost: 40, focus: { other: 40 } }), task('乙')];
   app.service.store.of(userPlans).change(app.stored(monday)[0]?.id ?? 0, { stuAllgoal });
   await app.leaveAndReturn();
-  app.screen.getByRole('button', { name: '40 分钟：甲' });
+  app.screen.getByRole('button', { name: '43 分钟：甲' });
+
+  // They count once, too, if the save that takes them along gets no response.
+  const checkIn = async () => {
+    await app.tap('打卡：乙');
+    await app.tap('确认打卡');
+  };
+  app.lose('updateToClock');
+  await checkIn();
+  await app.screen.findByRole('button', { name: '打卡详情：乙' });
+  await app.leaveAndReturn();
+  app.screen.getByRole('button', { name: '43 分钟：甲' });
+  expect(app.stored(monday)[0]?.stuAllgoal[0]).toMatchObject({ timecost: 43 });
 });
 
 it('adds a session to the recorded minutes, so that a mistaken tap on the timer costs none', async () => {
   const app = await openPlanner(
-    { [monday]: [task('甲', { timecost: 45 })] },
+    { [monday]: [task('甲', { timecost: 45 }), task('乙')] },
     { stored: { CountdownTip: true } },
   );
   for (const [seconds, before, after] of [
@@ -156,6 +168,10 @@ it('adds a session to the recorded minutes, so that a mistaken tap on the timer 
     await endFocus(app);
     app.screen.getByRole('button', { name: `${after} 分钟：甲` });
   }
+  // The next task's session, which ends before it has begun, has none of these minutes.
+  await app.tap('计时：乙');
+  await endFocus(app);
+  app.screen.getByRole('button', { name: '计时：乙' });
 });
 
 it('says so when the timed task was changed on another phone, and records nothing', async () => {

@@ -79,14 +79,22 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
     void initPlan();
   }
 
-  /** Changes or deletes a task without a request. Returns false, and changes nothing, if the task is gone. */
-  function changeOnDevice(key: string, changed: TaskChange): boolean {
+  /** Writes to the phone alone. Returns false, and writes nothing, if the task is gone. */
+  function writeOnDevice(key: string, write: (row: TaskRow) => void): boolean {
     const row = rows.value.find((other) => other.key === key);
     if (!row) return false;
-    unsent().add(row, changed);
+    write(row);
     change((held) => ({ ...held }));
     return true;
   }
+
+  /** Changes or deletes a task without a request. */
+  const changeOnDevice = (key: string, changed: TaskChange) =>
+    writeOnDevice(key, (row) => unsent().add(row, changed));
+
+  /** Keeps the minutes that a focus session has had so far. */
+  const addFocus = (key: string, session: string, minutes: number) =>
+    writeOnDevice(key, (row) => unsent().addFocus(row, session, minutes));
 
   return {
     dayStatus: computed(() => {
@@ -107,5 +115,6 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
     initPlan,
     saveTask,
     changeOnDevice,
+    addFocus,
   };
 }
