@@ -86,16 +86,29 @@ it('leads to the typed work from the desk when the job has gone to another teach
 
 const remark = { checkRemark: '再看看结尾', checkOpenid: 'qrv100003', checkTime: 0, isHandle: 1 };
 
-it.each([
-  ['resubmitted', { apprUpNum: 2, userRemark: '改好了' }, '学生已重新提交该作业，请核对新的内容'],
-  ['sent back', { reviewCount: 2, annotations: [remark] }, '该作业已被审核退回，请查看审核批注'],
-])('goes on with the typed work when the job was %s meanwhile', async (_, change, words) => {
+it('shows the work on the first draft beside the second one, and never in its place', async () => {
+  const app = await open('onlineCorrect/onlineCorrect?id=8');
+  await app.type('得分', '27');
+  app.service.store.of(jobs.fine).change(8, { apprUpNum: 2, apprContext: '二稿' });
+  await app.tap('保存作业');
+  expect(outcome(app)).toBe('学生已重新提交该作业，请核对新的内容');
+  const left = app.screen.getByText('未保存的批改（第1次提交）').closest('section');
+  expect(left?.textContent).toContain('27');
+  expect([score(app), app.screen.queryByText('恢复')]).toEqual(['24', null]);
+  await app.type('得分', '30');
+  await app.tap('保存作业');
+  expect(fineJob(app, 8)).toMatchObject({ apprContext: '二稿', apprScore: 30 });
+  expect(left?.textContent).toContain('27');
+});
+
+it('goes on with the typed work when the job was sent back meanwhile', async () => {
+  const change = { reviewCount: 2, annotations: [remark] };
   const app = await open('onlineCorrect/onlineCorrect?id=8');
   await app.type('得分', '27');
   app.service.store.of(jobs.fine).change(8, change);
   await app.tap('保存作业');
-  expect(outcome(app)).toBe(words);
-  expect(app.screen.getByText(/改好了|再看看结尾/)).toBeTruthy();
+  expect(outcome(app)).toBe('该作业已被审核退回，请查看审核批注');
+  expect(app.screen.getByText(/再看看结尾/)).toBeTruthy();
   expect(score(app)).toBe('27');
   await app.tap('保存作业');
   expect(outcome(app)).toBe('精批作业保存成功');

@@ -36,7 +36,7 @@ interface Page {
 
 export function useCorrection(type: JobType, { job, reload, finished }: Page) {
   const name = `${typeNames[type]}作业`;
-  const form = useKeptForm(['correction', type, job().id], readCorrection, job());
+  const form = useKeptForm(['correction', type, job().id, job().apprUpNum], readCorrection, job());
 
   const send = (request: typeof saveJob) =>
     form.send(async (correction) => {
