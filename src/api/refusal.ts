@@ -45,6 +45,16 @@ export const lacksLogin = (failure: unknown): failure is Refusal =>
 export const isFinalRefusal = (failure: unknown): failure is Refusal =>
   failure instanceof Refusal && failure.isFinal;
 
+/** Resolves with whether the service has accepted a write, and rejects when its outcome is still open. */
+export const isAccepted = (write: Promise<unknown>): Promise<boolean> =>
+  write.then(
+    () => true,
+    (failure: unknown) => {
+      if (isFinalRefusal(failure)) return false;
+      throw failure;
+    },
+  );
+
 const refusalData = (failure: unknown) => record(failure instanceof Refusal ? failure.data : undefined);
 
 /** The record as it is now, if a save was refused because somebody else had changed the record meanwhile. */

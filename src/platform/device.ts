@@ -1,5 +1,5 @@
 // The phone's system information, network, permissions, clipboard, keyboard and status bar.
-import { h } from 'vue';
+import { h, watch } from 'vue';
 import { modal, openScreen } from './dialogs';
 import { PlatformFailure } from './failure';
 import AppSettings from './simulated/AppSettings.vue';
@@ -54,6 +54,21 @@ export async function networkType(): Promise<NetworkType> {
 /** A phone that cannot tell its network type counts as online. */
 export const isOffline = async (): Promise<boolean> =>
   (await networkType().catch(() => 'unknown')) === 'none';
+
+/** Calls the listener whenever the phone has got a network again. Call the returned function to stop listening. */
+export function onNetworkBack(listener: () => void): () => void {
+  const stop = watch(
+    () => device().network,
+    (_, before) => {
+      if (before === 'none') listener();
+    },
+  );
+  window.addEventListener('online', listener);
+  return () => {
+    stop();
+    window.removeEventListener('online', listener);
+  };
+}
 
 const questions: Record<PermissionGroup, string> = {
   camera: '使用相机',

@@ -119,18 +119,11 @@ function addedBefore(call: Call, { userOpenid, attemptId }: Form) {
   return undefined;
 }
 
-/** A form that has neither the text nor a photo of the earlier try may hold another essay, which must not replace it. */
-function hasSameEssay(job: Job, { handedIn, apprTitleImg }: Form): boolean {
-  const pictures = picturesIn(job.apprTitleImg);
-  const sharesPicture = picturesIn(apprTitleImg).some((address) => pictures.includes(address));
-  return sharesPicture || (handedIn !== '' && handedIn === job.handedIn);
-}
-
 /** A retry of a hand-in changes the job that the first try has added, as long as no teacher has begun with it. */
 function handIn(call: Call, type: JobType): number {
   const form = formOf(call, type);
   const added = addedBefore(call, form);
-  if (added && !(isUntouched(added.job) && hasSameEssay(added.job, form)))
+  if (added && !isUntouched(added.job))
     return contentOf(added.job) === contentOf(form) ? added.job.id : refuseRepeat(added.job.id);
 
   const paid = added && creditFor(added.type, added.job.apprType);

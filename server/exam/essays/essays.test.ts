@@ -85,11 +85,6 @@ it('lets a retry change the job that a lost response had confirmed, for the same
 
   store.of(credits).change(1, { chineseNum: 0 });
   expect(await send('fine', {})).toBe(-2);
-
-  const stored = await send('simple', { apprTitleImg: picturesToMarkup(['/static/sample/asked-1.svg']) });
-  // Neither the text nor the photo is that of the stored essay, which must not give way to this one.
-  expect(await send('simple', { apprContext: '另一篇' })).toEqual({ rejected: true, stored });
-  expect(count()).toEqual([fineJobs, simpleJobs + 1]);
 });
 
 it('answers -2 without a credit, and takes the same request once there is one', async () => {

@@ -5,7 +5,8 @@ import { NoResponse } from '@/platform/failure';
 import { installStore, openStore, storage } from '@/platform/storage';
 import { pageContext } from '@/shell';
 import { createApp, defineComponent, nextTick } from 'vue';
-import { beforeEach, expect, it } from 'vitest';
+import { screen } from '@testing-library/dom';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { useKeptForm, type KeptForm } from './useKeptForm';
 
 const readNote = shape({ title: text, remark: text });
@@ -13,11 +14,17 @@ type Note = ReturnType<typeof readNote>;
 const blank = { title: '', remark: '' };
 
 /** Opens the page with the form. `close` is what the way back, a reload and a killed browser have in common. */
-function openWith<Fields extends object>(read: (value: unknown) => Fields, saved?: object) {
+function openWith<Fields extends object>(
+  read: (value: unknown) => Fields,
+  saved?: object,
+  repeat?: () => void,
+) {
   const opened: KeptForm<Fields>[] = [];
   const page = defineComponent({
     setup() {
-      opened.push(useKeptForm(['note'], read, saved));
+      const form = useKeptForm(['note'], read, saved);
+      if (repeat) form.repeatWith(repeat);
+      opened.push(form);
       return () => undefined;
     },
   });
@@ -29,7 +36,7 @@ function openWith<Fields extends object>(read: (value: unknown) => Fields, saved
   return Object.assign(form, { close: () => app.unmount() });
 }
 
-const open = (saved?: object) => openWith(readNote, saved);
+const open = (saved?: object, repeat?: () => void) => openWith(readNote, saved, repeat);
 
 function typeAndClose(saved: object | undefined, typed: Partial<Note>): void {
   const form = open(saved);
@@ -127,8 +134,18 @@ it.each([
   form.close();
   const again = open(now);
   expect(again.unsaved).toEqual(unsaved);
-  again.takeOver();
-  expect([again.fields.title, again.unsaved]).toEqual(['新', {}]);
+  again.exchange();
+  expect(again.fields.title).toBe('新');
+  again.exchange();
+  expect([again.fields.title, again.unsaved]).toEqual([fields.title, unsaved]);
+});
+
+it('lets the newer text wait where the restored one has waited', () => {
+  typeAndClose({ title: '旧' }, { title: '新' });
+  const form = open({ title: '他' });
+  form.exchange();
+  form.close();
+  expect(open({ title: '他' })).toMatchObject({ fields: { title: '新' }, unsaved: { title: '他' } });
 });
 
 it('stays one attempt until its outcome is known, also with other words and after a reload', async () => {
@@ -148,10 +165,70 @@ it('stays one attempt until its outcome is known, also with other words and afte
   const second = open();
   second.fields.title = '一二';
   const stored = new Refusal('已经提交成功', { code: 409, data: { stored: 7 } });
+  expect(second.isUnconfirmed).toBe(true);
   await send(second, () => Promise.reject(stored));
-  expect([new Set(ids).size, second.fields.title, second.isUnconfirmed]).toEqual([1, '一二', true]);
+  expect([new Set(ids).size, second.fields.title, second.isUnconfirmed]).toEqual([1, '一二', false]);
   await send(second, () => Promise.resolve());
-  expect([new Set(ids).size, second.isUnconfirmed]).toEqual([2, false]);
+  await send(second, () => Promise.resolve());
+  expect(new Set(ids).size).toBe(3);
+});
+
+describe('a form for one record after the other', () => {
+  /** The service as far as the form knows it: the records by the ids of their attempts. */
+  function openShelf() {
+    const records = new Map<string, string>();
+    const isLost = { value: false };
+    const write = ({ sessionId, title }: Note & { sessionId: string }) => {
+      records.set(sessionId, title);
+      return isLost.value ? lost() : Promise.resolve();
+    };
+    return { records, isLost, write, titles: () => [...records.values()] };
+  }
+
+  it.each([
+    { answer: '新的一条', titles: ['甲', '乙'] },
+    { answer: '更正', titles: ['乙'] },
+  ])('asks what follows a record without a response, and takes "$answer"', async ({ answer, titles }) => {
+    const shelf = openShelf();
+    const form = open();
+    form.fields.title = '甲';
+    shelf.isLost.value = true;
+    await form.add(shelf.write).catch(() => undefined);
+    form.close();
+
+    const next = open();
+    next.fields.title = '乙';
+    shelf.isLost.value = false;
+    const sending = next.add(shelf.write);
+    (await screen.findByText(answer)).click();
+    await sending;
+    expect(shelf.titles()).toEqual(titles);
+    next.fields.title = '丙';
+    await next.add(shelf.write);
+    expect(shelf.titles()).toEqual([...titles, '丙']);
+  });
+
+  it('sends a record without a response again by itself, also when it is opened the next time', async () => {
+    vi.useFakeTimers();
+    const submit = vi.fn();
+    const form = open(undefined, submit);
+    form.fields.title = '甲';
+    await form.add(lost).catch(() => undefined);
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(submit).toHaveBeenCalledTimes(1);
+    window.dispatchEvent(new Event('online'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(submit).toHaveBeenCalledTimes(2);
+    form.close();
+
+    const next = open(undefined, submit);
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(submit).toHaveBeenCalledTimes(3);
+    next.fields.title = '甲，改';
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(submit).toHaveBeenCalledTimes(3);
+    vi.useRealTimers();
+  });
 });
 
 it('recognizes its own text in a record whose save was not confirmed', async () => {

@@ -5,23 +5,29 @@
 //
 // The account and the place tell forms apart. A guest's text goes over to the account that signs in. The reader, usually
 // a `shape`, reads the service's record as well as the copy on the phone; without a record the form makes a new one.
-// `form.fields` goes into `v-model`, and `form.send` sends the fields. `<Sheet :form>` asks before it closes over changes.
-// `<KeptNote :form>` offers what no longer fits in.
+// `form.fields` goes into `v-model`, and `form.send` sends the fields. A form that adds one record after the other uses
+// `form.add` in its place. `<Sheet :form>` asks before it closes over changes. `<KeptNote :form>` offers what no longer
+// fits in.
 import { onOwnerChange } from '@/api/loaded';
 import { list, record, text, type Json } from '@/api/read';
-import { newerRecord, storedBefore } from '@/api/refusal';
+import { isAccepted, isFinalRefusal, newerRecord, storedBefore } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 import { mayHaveArrived } from '@/components/actions/useAction';
+import { isOffline, onNetworkBack } from '@/platform/device';
+import { modal } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { onHide } from '@/shell';
 import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
-import { computed, onScopeDispose, reactive, shallowRef, watch, type ShallowRef } from 'vue';
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type ShallowRef } from 'vue';
 import { isEqual, laidOver } from './laidOver';
 
 /** In ms. Writing a long text in the key's own event would delay the typed character. */
 const writeDelay = 200;
+
+/** In ms. A form that got no response waits that long before it sends the same again, and then ten times as long. */
+const firstRepeat = 1000;
 
 /** What a write carries besides the fields. */
 interface Attempt {
@@ -30,6 +36,18 @@ interface Attempt {
   /** The version of the record that was edited, for `call.refuseOutdated`. It is empty for a new record. */
   version: string;
 }
+
+type Write<Fields, Result> = (sent: Fields & Attempt) => Promise<Result>;
+
+/** Asks what a form holds now, after the record that it had sent without a response has turned out to be stored. */
+export const isCorrection = (): Promise<boolean> =>
+  modal({
+    title: '提示',
+    content: '上次提交的内容已保存。现在的内容是对它的更正，还是新的一条？',
+    confirmText: '更正',
+    cancelText: '新的一条',
+    mustAnswer: true,
+  });
 
 /** A reader fills in the fields that a record lacks. This leaves them out again. */
 function onlyNamed<Fields extends object>(fields: Fields, named: object): Partial<Fields> {
@@ -58,7 +76,7 @@ export function useKeptForm<Fields extends object>(
   let version = text(record(saved).version);
   let sessionId = randomId();
   /** The contents that were sent without a response. The service may hold any of them in place of `base`. */
-  let unconfirmed: Fields[] = [];
+  const unconfirmed: ShallowRef<Fields[]> = shallowRef([]);
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const fields = reactiveFields(read(saved));
@@ -66,14 +84,20 @@ export function useKeptForm<Fields extends object>(
   const unsaved: ShallowRef<Partial<Fields>> = shallowRef({});
   const isChanged = computed(() => JSON.stringify(fields) !== JSON.stringify(base.value));
   const hasUnsaved = computed(() => Object.keys(unsaved.value).length > 0);
+  const isSending = ref(false);
+  /** The fields were sent as they are, and no response came. Sending them again settles whether the service has them. */
+  const isUnanswered = computed(() => {
+    const sent = unconfirmed.value.at(-1);
+    return !isSending.value && sent !== undefined && isEqual(sent, fields);
+  });
 
   function keep(): void {
     clearTimeout(timer);
     timer = undefined;
-    if (!isChanged.value && !hasUnsaved.value && unconfirmed.length === 0) return storage.remove(key);
+    if (!isChanged.value && !hasUnsaved.value && unconfirmed.value.length === 0) return storage.remove(key);
     storage.set(key, {
       edits: fields,
-      bases: [base.value, ...unconfirmed],
+      bases: [base.value, ...unconfirmed.value],
       unsaved: unsaved.value,
       sessionId,
     });
@@ -89,25 +113,21 @@ export function useKeptForm<Fields extends object>(
   }
 
   function restore(): void {
-    // Earlier versions of the app have kept the texts of an essay under another key.
-    const formerKey = ownedKey('essay', currentOwner(), place);
-    const found = [key, formerKey].find((one) => record(storage.get(one)).edits);
-    if (found) takeUp(record(storage.get(found)));
+    const kept = record(storage.get(key));
+    if (kept.edits) takeUp(kept);
     takeGuestsText();
-    if (found !== formerKey) return;
-    storage.remove(formerKey);
-    keep();
   }
 
   function takeUp(kept: Json): void {
     const bases = list(kept.bases).map((one) => read(nested(one)));
     sessionId = text(kept.sessionId) || sessionId;
-    unconfirmed = bases.slice(1);
+    unconfirmed.value = bases.slice(1);
     unsaved.value = onlyNamed(read(kept.unsaved), record(kept.unsaved));
     // Nobody else can have changed a record that does not exist yet.
     continueOn(base.value, read(kept.edits), saved ? bases : [base.value]);
     // A record that has become what was sent shows that the request without a response has arrived.
-    const isStored = unconfirmed.some((sent) => isEqual(sent, base.value)) && !isEqual(bases[0], base.value);
+    const isStored =
+      unconfirmed.value.some((sent) => isEqual(sent, base.value)) && !isEqual(bases[0], base.value);
     if (isStored) markSaved(base.value);
   }
 
@@ -123,11 +143,16 @@ export function useKeptForm<Fields extends object>(
     keep();
   }
 
+  /** The outcome of all that was sent is known, or no longer matters. Whatever is sent next is another attempt. */
+  function endAttempt(): void {
+    unconfirmed.value = [];
+    sessionId = randomId();
+  }
+
   function reset(): void {
     Object.assign(fields, copyOf(base.value));
     unsaved.value = {};
-    unconfirmed = [];
-    sessionId = randomId();
+    endAttempt();
   }
 
   restore();
@@ -148,17 +173,16 @@ export function useKeptForm<Fields extends object>(
   /** Continues on a record that was loaded again. Fields that were edited here keep the edits if only they were changed. */
   function renew(current: object): void {
     const edits = copyOf(fields);
-    continueOn(read(current), edits, [base.value, ...unconfirmed]);
+    continueOn(read(current), edits, [base.value, ...unconfirmed.value]);
     version = text(record(current).version);
-    unconfirmed = [];
+    unconfirmed.value = [];
     keep();
   }
 
   /** Call this when the service has accepted these fields. `send` does so by itself. */
   function markSaved(stored = copyOf(fields)): void {
     base.value = stored;
-    unconfirmed = [];
-    sessionId = randomId();
+    endAttempt();
     keep();
   }
 
@@ -166,10 +190,10 @@ export function useKeptForm<Fields extends object>(
    * Sends the fields and resolves with the result of `write`. If somebody else has changed other fields of the record
    * meanwhile, the fields are sent again on top of its newest version.
    */
-  async function send<Result>(write: (sent: Fields & Attempt) => Promise<Result>): Promise<Result> {
-    const sent = copyOf(fields);
-    const before = unconfirmed;
-    unconfirmed = [...before, sent];
+  async function send<Result>(write: Write<Fields, Result>, sent = copyOf(fields)): Promise<Result> {
+    const before = unconfirmed.value;
+    if (!before.some((one) => isEqual(one, sent))) unconfirmed.value = [...before, sent];
+    isSending.value = true;
     keep();
     try {
       const result = await write({ ...sent, sessionId, version });
@@ -177,15 +201,54 @@ export function useKeptForm<Fields extends object>(
       return result;
     } catch (failure) {
       if (mayHaveArrived(failure)) throw failure;
-      unconfirmed = before;
-      // The next tap would otherwise be refused like this one.
-      if (storedBefore(failure) !== undefined) sessionId = randomId();
+      // A refusal also settles whether an earlier try with the same content has arrived.
+      unconfirmed.value = isFinalRefusal(failure) ? before.filter((one) => !isEqual(one, sent)) : before;
+      if (storedBefore(failure) !== undefined) endAttempt();
       const current = newerRecord(failure);
       if (current) renew(current);
       else keep();
       if (!current || hasUnsaved.value) throw failure;
+    } finally {
+      isSending.value = false;
     }
     return send(write);
+  }
+
+  /**
+   * Sends the fields as a new record. A record that got no response is sent again first, with its own words: the next one
+   * must not take its place. If the fields differ from it, only their author knows whether they correct it.
+   */
+  async function add<Result>(write: Write<Fields, Result>): Promise<Result> {
+    const unanswered = unconfirmed.value.at(-1);
+    if (unanswered && !isEqual(unanswered, fields)) {
+      const attempt = sessionId;
+      if ((await isAccepted(send(write, unanswered))) && (await isCorrection())) sessionId = attempt;
+    }
+    return send(write);
+  }
+
+  /**
+   * Calls `submit` again after a write that got no response, until its outcome is known or the fields are changed: shortly
+   * afterwards, when the network is back, and when the form is opened the next time.
+   */
+  function repeatWith(submit: () => unknown): void {
+    let delay = firstRepeat;
+    let waiting: ReturnType<typeof setTimeout> | undefined;
+    async function repeat(): Promise<void> {
+      if (isUnanswered.value && !(await isOffline())) submit();
+    }
+    function repeatLater(): void {
+      clearTimeout(waiting);
+      if (!isUnanswered.value) return;
+      waiting = setTimeout(() => void repeat(), delay);
+      delay *= 10;
+    }
+    watch(isUnanswered, repeatLater, { immediate: true });
+    const stopListening = onNetworkBack(() => void repeat());
+    onScopeDispose(() => {
+      clearTimeout(waiting);
+      stopListening();
+    });
   }
 
   /** Gives up all changes. */
@@ -214,21 +277,25 @@ export function useKeptForm<Fields extends object>(
     },
     /** Whether a content was sent without a response, so that the service may hold it. */
     get isUnconfirmed() {
-      return unconfirmed.length > 0;
+      return unconfirmed.value.length > 0;
     },
     /** The edits that collide with somebody else's, by field. `<KeptNote>` shows them. */
     get unsaved() {
       return unsaved.value;
     },
-    takeOver(): void {
-      Object.assign(fields, unsaved.value);
-      unsaved.value = {};
+    /** Exchanges these edits with what stands in their fields, so that neither text is lost. */
+    exchange(): void {
+      const edits = unsaved.value;
+      unsaved.value = onlyNamed(copyOf(fields), edits);
+      Object.assign(fields, edits);
     },
     dropUnsaved(): void {
       unsaved.value = {};
     },
     renew,
     send,
+    add,
+    repeatWith,
     markSaved,
     discard,
     clear,

@@ -3,8 +3,14 @@ import { systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { asOwner, currentOwner } from '@/api/user';
 
+interface Feedback {
+  sessionId: string;
+  type: number | null;
+  feedback: string;
+}
+
 /** A retry has the same `sessionId`, and then changes the feedback that an earlier try has added. */
-export const uploadFb = (sessionId: string, type: number, feedback: string) =>
+export const uploadFb = ({ sessionId, type, feedback }: Feedback) =>
   service(systemUrl).post(
     `/api/school/appFeedback/add?sessionId=${sessionId}`,
     { userOpenid: currentOwner(), type, feedback },

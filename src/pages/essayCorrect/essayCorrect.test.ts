@@ -86,7 +86,7 @@ it('leaves a job for system assignment free without the consent, and tells nobod
   expect(sent.heard).toEqual([]);
 });
 
-it('makes one job of a hand-in whose response was lost, even after a reload with the last credit gone', async () => {
+it('hands in once by itself after a lost response, even after a reload with the last credit gone', async () => {
   const app: App = await openTab({
     records: (store) => store.of(credits).change(1, { chineseNum: 1 }),
     answer: loseReply('addJobReduceNum', () => app),
@@ -96,12 +96,11 @@ it('makes one job of a hand-in whose response was lost, even after a reload with
   await app.screen.findByText(/上传结果未确认/);
   const { id } = newestJob(app) ?? {};
 
-  await app.pass(5000);
   await app.reload();
   expect(app.screen.getByText('中文0次，英文3次')).toBeTruthy();
-  await app.tap('上传作业');
+  await app.pass(1000);
   expect(outcome(app)).toBe('上传成功');
-  expect(newestJob(app)?.id).toBe(id);
+  expect([field(app), newestJob(app)?.id]).toEqual(['', id]);
 });
 
 it('holds the hand-in back while a photo is missing', async () => {
@@ -142,17 +141,27 @@ describe('after a hand-in whose response was lost', () => {
     const count = jobCount(app);
     await app.reload();
     await app.type('作文内容', '更正');
-    await app.tap('上传作业');
+    await taps(app, '上传作业', '更正');
     expect(outcome(app)).toBe('上传成功');
     expect([jobCount(app), newestJob(app)?.apprContext]).toEqual([count, '更正']);
     expect(app.screen.getByText('中文2次，英文3次')).toBeTruthy();
+  });
+
+  it('adds the next essay, which does not take the place of the first one', async () => {
+    const app = await handInAndLoseReply();
+    const count = jobCount(app);
+    await app.type('作文内容', '另一篇');
+    await taps(app, '上传作业', '新的一条');
+    expect(outcome(app)).toBe('上传成功');
+    expect([jobCount(app), newestJob(app)?.apprContext]).toEqual([count + 1, '另一篇']);
+    expect(app.screen.getByText('中文1次，英文3次')).toBeTruthy();
   });
 
   it('tells that the essay is stored once the teacher has begun, and keeps the corrected text', async () => {
     const app = await handInAndLoseReply();
     app.service.store.of(jobs.fine).change(newestJob(app)?.id ?? 0, { actualName: '周老师' });
     await app.type('作文内容', '更正');
-    await app.tap('上传作业');
+    await taps(app, '上传作业', '更正');
     expect(outcome(app)).toContain(
       '已经提交成功，后来的修改没有包括在内。如需更正，请在“查看作业”中修改提交',
     );

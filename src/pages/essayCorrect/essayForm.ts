@@ -123,14 +123,15 @@ const followedTeacher = ({ followTch, otherFollowTch }: EssayForm) =>
   followTch === OTHER ? otherFollowTch.trim() : followTch;
 
 /** The members of the new job that follow from the form. */
-export function jobFrom(form: EssayForm, pictures: string[]): Partial<EssayJob> {
+export function jobFrom(form: EssayForm): Partial<EssayJob> {
   const { apprType, sysYear, sysType, tchName, tchOpenid } = form;
+  const pictures = new Set(form.photos.map(({ url }) => url).filter(Boolean));
   const isFree = form.consent || tchOpenid === SYSTEM_ASSIGNED;
   return {
     apprType,
     sysYear,
     sysType,
-    apprTitleImg: picturesToMarkup(pictures),
+    apprTitleImg: picturesToMarkup([...pictures]),
     apprContext: textToMarkup(form.essay),
     userRemark: form.remark,
     isApproved: waiting.isApproved,

@@ -28,7 +28,7 @@ const corrections = {
 const explain = (title: string, content: string) =>
   modal({ title, content, showCancel: false, confirmText: '我知道了' });
 
-export function useHandIn({ form, pictures, clear }: EssayDraft, credits: CreditsOfTab): () => Promise<void> {
+export function useHandIn({ form, clear }: EssayDraft, credits: CreditsOfTab): () => Promise<void> {
   const { fields } = form;
 
   function unfinishedPhotos(): Objection | undefined {
@@ -42,18 +42,17 @@ export function useHandIn({ form, pictures, clear }: EssayDraft, credits: Credit
     return missingInput(fields) ?? unfinishedPhotos() ?? (counts && missingCredit(fields, counts));
   }
 
-  /** After a lost response, the form is sent as the same attempt, so it costs one credit whatever was changed. */
   async function sendForm(): Promise<void> {
     const { nickName, userOpenid } = readUser();
     const now = Date.now();
-    await form.send(async ({ sessionId }) => {
-      const id = await addJob(fields.mode, {
+    await form.add(async ({ sessionId, ...essay }) => {
+      const id = await addJob(essay.mode, {
         nickName,
         userOpenid,
-        ...jobFrom(fields, pictures.value),
+        ...jobFrom(essay),
         createTime: jobTime(now),
         upTimestamp: now,
-        ...(fields.mode === 'fine' && { stuCid: storage.get('clientid') ?? '' }),
+        ...(essay.mode === 'fine' && { stuCid: storage.get('clientid') ?? '' }),
         sessionId,
       });
       if (id === NO_CREDIT) throw new Refusal('次数不够，请先充值', { code: 409 });
@@ -87,6 +86,8 @@ export function useHandIn({ form, pictures, clear }: EssayDraft, credits: Credit
     unconfirmed: '上传结果未确认，请再点一次“上传作业”，不会重复扣次数',
     recheck: () => credits.changed(),
   });
+
+  form.repeatWith(run);
 
   return async () => {
     const found = objection();

@@ -90,6 +90,8 @@ it("adds a task to another phone's plan once, although a response was lost and t
   await app.screen.findByText(/操作结果未确认/);
   await app.type('任务名称', '丙');
   await save(app);
+  await app.tap('更正');
+  await app.pass(0);
   expect(app.storedNames(monday)).toEqual([['甲', '丙']]);
   expect(app.list()).toMatch(/甲.*丙/);
 });
@@ -110,11 +112,12 @@ it('keeps the form of a new task over a refusal and a reload, until the service 
   expect(app.screen.queryByDisplayValue('乙')).toBeNull();
 });
 
-it('finds that a task was added although its response was lost', async () => {
+it('goes on by itself once a task whose response was lost turns out to be there', async () => {
   const app = await openPlanner();
   await app.tap('添加任务');
   app.lose('userPlan/add');
   await addCustomTask(app, '乙');
+  await app.pass(1000);
   await app.screen.findByRole('button', { name: '编辑：乙' });
 });
 

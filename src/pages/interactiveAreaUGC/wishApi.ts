@@ -25,15 +25,16 @@ const readAnswer = shape({
 });
 
 /**
- * Resolves with the number of people who have made a wish. A retry has the same `sessionId`, and then changes the wish
+ * Resolves with the stored wish and the number of people who have made one. A retry has the same `sessionId`, and then changes the wish
  * that an earlier try has added.
  */
-export async function addWish(sessionId: string, content: string): Promise<number> {
+export async function addWish(wish: { sessionId: string; content: string }) {
+  const content = wish.content.trim();
   const owner = currentOwner();
-  const path = `/api/sysUgc/interactiveArea/add?sessionId=${sessionId}`;
+  const path = `/api/sysUgc/interactiveArea/add?sessionId=${wish.sessionId}`;
   const { riskLevel, sendNum } = readAnswer(
     await service(systemUrl).post(path, { userOpenid: owner, content }, { owner, accepts: isRecord }),
   );
   if (['high', 'medium'].includes(riskLevel)) throw new Refusal('存在敏感内容，请重新输入', { code: 400 });
-  return sendNum;
+  return { content, sendNum };
 }

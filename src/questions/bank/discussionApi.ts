@@ -54,11 +54,17 @@ const readComment = (value: unknown): QueComment => ({
   childCommentsDao: list(record(value).childCommentsDao).map(readReply),
 });
 
-/** A comment that is being written. */
-export const readCommentDraft = shape({
+const commentFields = {
   text,
   /** The comment to which the student replies. */
   reply: maybe(shape({ id: readId, nickName: text, parentId: readId })),
+};
+
+/** A comment that is being written. */
+export const readCommentDraft = shape({
+  ...commentFields,
+  /** The comment as it was sent without getting a response. */
+  sent: maybe(shape(commentFields)),
   /**
    * The id of the attempt to send the comment. A retry after a lost response has the same id, so it adds no second
    * comment.
@@ -86,7 +92,7 @@ export async function getComments({ id, subject }: BankQuestion): Promise<QueCom
 export async function addComment(
   { nickName, avatar, userOpenid }: Pick<UserRecord, 'nickName' | 'avatar' | 'userOpenid'>,
   { id, subject }: BankQuestion,
-  { text: content, reply, sessionId }: CommentDraft,
+  { text: content, reply, sessionId }: Omit<CommentDraft, 'sent'>,
 ): Promise<void> {
   const newId = await practiceRequest('post', '/api/exam/queComments/add', {
     nickName,

@@ -3,12 +3,13 @@
 // of the screen's component.
 //
 //   const discussion = reviewDiscussionMixin(session);
-import { computed, reactive, shallowReactive, toRefs } from 'vue';
+import { computed, onScopeDispose, reactive, shallowReactive, toRefs } from 'vue';
 import { record } from '@/api/read';
 import type { UserRecord } from '@/api/user';
 import { mayHaveArrived } from '@/components/actions/useAction';
-import { useKeptForm } from '@/components/form/useKeptForm';
-import { hideKeyboard } from '@/platform/device';
+import { isEqual } from '@/components/form/laidOver';
+import { isCorrection, useKeptForm } from '@/components/form/useKeptForm';
+import { hideKeyboard, onNetworkBack } from '@/platform/device';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { randomId } from '@/utils/randomId';
@@ -22,7 +23,7 @@ import {
   type QueComment,
 } from '../bank/discussionApi';
 import { questionKey, type BankQuestion } from '../bank/question';
-import { failureText } from '@/api/refusal';
+import { failureText, isAccepted, isFinalRefusal } from '@/api/refusal';
 import type { RequestGate } from '../bank/timing';
 
 /** The screen that hosts the discussion. Its members are read again at each use. */
@@ -141,21 +142,48 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
     await load('comments', getComments(question), (comments) => (state.queCommentList = comments));
   }
 
+  const isUnanswered = ({ sent, text, reply }: CommentDraft) => !!sent && isEqual(sent, { text, reply });
+
+  /** Sends again the comment that got no response, so that the one that was written since does not take its place. */
+  async function settle(question: BankQuestion): Promise<void> {
+    const { sent, ...draft } = draftOf(question);
+    if (!sent || isUnanswered({ sent, ...draft })) return;
+    const isStored = await isAccepted(
+      addComment(host.user, question, { ...sent, sessionId: draft.sessionId }),
+    );
+    const sessionId = isStored && (await isCorrection()) ? draft.sessionId : randomId();
+    keepDraft(question, { ...draft, sent: undefined, sessionId });
+  }
+
+  async function post(question: BankQuestion): Promise<void> {
+    const draft = draftOf(question);
+    const { text, reply } = draft;
+    keepDraft(question, { ...draft, sent: { text, reply } });
+    const sent = draftOf(question);
+    try {
+      await addComment(host.user, question, draft);
+      // If the student has typed on while the comment was being sent, that becomes the next comment.
+      const typed = draftOf(question);
+      keepDraft(question, typed === sent ? emptyDraft : { ...typed, sent: undefined, sessionId: randomId() });
+    } catch (failure) {
+      const sent = isFinalRefusal(failure) ? undefined : draft.sent;
+      if (!mayHaveArrived(failure)) keepDraft(question, { ...draftOf(question), sent });
+      throw failure;
+    }
+  }
+
   async function addQueComment() {
     const { currentQuestion: question, currentKey: key } = host;
     if (state.commentSubmitting || !question || !host.isOwner()) return;
-    const sent = draftOf(question);
-    if (!sent.text.trim()) {
+    if (!draftOf(question).text.trim()) {
       host.toast('请输入评论内容');
       return;
     }
     const showNewest = () => host.currentKey === key && void getQueComment();
     state.commentSubmitting = true;
     try {
-      await addComment(host.user, question, sent);
-      // If the student has typed on while the comment was being sent, that becomes the next comment.
-      const typed = draftOf(question);
-      keepDraft(question, typed === sent ? emptyDraft : { ...typed, sessionId: randomId() });
+      await settle(question);
+      await post(question);
       if (host.disposed) return;
       host.toast('评论成功');
       showNewest();
@@ -168,6 +196,8 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
       state.commentSubmitting = false;
     }
   }
+
+  onScopeDispose(onNetworkBack(() => void (isUnanswered(currentComment.value) && addQueComment())));
 
   return reactive({
     ...toRefs(state),

@@ -37,7 +37,7 @@ it('adds an address with a region from the wheels, and keeps the form through a 
   expect(app.service.store.of(addresses).find({ name: '周岚' })?.address).toBe('浙江省/杭州市/西湖区');
 });
 
-it('begins an empty form for the next address once one has arrived whose reply was lost', async () => {
+it('finishes an address whose reply was lost by itself, and begins an empty form for the next one', async () => {
   const app: App = await openApp({ at, signedIn: teacher, answer: loseReply('userAddress/add', () => app) });
   await app.tap('添加收货地址');
   await app.type('姓名', '周岚');
@@ -48,6 +48,10 @@ it('begins an empty form for the next address once one has arrived whose reply w
   await app.screen.findByText(/操作结果未确认/);
   await app.reload();
   expect(cards(app)).toEqual([expect.stringContaining('文三路 8 号')]);
+  await app.tap('添加收货地址');
+  await app.pass(1000);
+  expect(app.screen.getByText('添加成功')).toBeTruthy();
+  expect(cards(app)).toHaveLength(1);
   await app.tap('添加收货地址');
   expect(app.screen.getByLabelText<HTMLInputElement>('详细地址').value).toBe('');
   expect(app.screen.getByText('省/市/区')).toBeTruthy();

@@ -52,17 +52,16 @@ it('keeps the dialog open for an empty or unknown account, and says why', async 
 });
 
 it.each([
-  ['月卡', '已经提交成功，后来的修改没有包括在内'],
-  ['周卡', '开通成功'],
-])('grants a week once when its reply is lost, also if the retry asks for %s', async (plan, words) => {
+  [['月卡', '确认', '更正'], '已经提交成功，后来的修改没有包括在内'],
+  [['周卡', '确认'], '开通成功'],
+])('grants a week once when its reply is lost, also if the retry taps %j', async (taps, words) => {
   const app: App = await openList({ answer: loseReply('addAuth', () => app) });
   await app.tap('添加用户');
   await app.type('用户openid', 'qrv100004');
   await app.tap('确认');
   await app.screen.findByText(/开通结果未确认/);
   await app.settle();
-  await app.tap(plan);
-  await app.tap('确认');
+  for (const name of taps) await app.tap(name);
   app.screen.getByText(words);
   expect(app.screen.queryByRole('dialog')).toBeNull();
   expect(rows(app)[0]).toMatch(/qrv100004.*会员：2026-03-09 08:05 - 2026-03-16 08:05/);

@@ -88,12 +88,15 @@ const approval = (handleTime = ToDateTime()) => ({
 });
 
 /** The service stores an addition once, however often it is sent with the same `sessionId`. */
-export function addEnrolments(
-  { kind, courses }: Offer,
-  { userOpenid, handleRemark, chosenAt, sessionId }: Addition & { sessionId: string },
-): Promise<unknown> {
-  const isPackage = kind === '套课';
-  const records = courses.map(({ id, name, courseImg }) => ({
+export function addEnrolments({
+  offer,
+  userOpenid,
+  handleRemark,
+  chosenAt,
+  sessionId,
+}: Addition & { sessionId: string }): Promise<unknown> {
+  const isPackage = offer?.kind === '套课';
+  const records = (offer?.courses ?? []).map(({ id, name, courseImg }) => ({
     courseId: id,
     courseName: name,
     courseImg,
