@@ -142,6 +142,8 @@ export type SupervisorChatParam =
 export interface DayTaskReport extends Pick<DayTaskRef, 'id' | 'sort' | 'taskType'> {
   /** In minutes. */
   useTime: number;
+  /** When these minutes ended, in ms. Reports of lessons and notes can be late. */
+  endedAt?: number;
   subject?: string;
   queNum?: number;
   /** A percentage for a practice, but a fraction from 0 to 1 for an exam. */

@@ -5,6 +5,9 @@ import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
 import { expect, it } from 'vitest';
+import { setDevice } from '@/platform/simulated/device';
+import { push } from '@/shell';
+import { readDate } from '@/utils/dateUtils';
 
 const open = (options?: AppOptions) =>
   openApp({ at: dailyPlanRoute, signedIn: student, now: '2026-03-11 13:00', ...options });
@@ -47,6 +50,27 @@ it('finishes a lesson after a minute, and stops counting when another day is tap
   await app.tap(/3月10日/);
   await app.pass(120_000);
   expect(heard).toHaveLength(2);
+});
+
+it('counts the minutes of a lesson without a network later, on the day on which they were studied', async () => {
+  const { bodies, answer } = listen('updateLiveData');
+  const app = await open({ stored: greeted('2026/03/12'), answer, now: '2026-03-11 23:50' });
+  await app.tap('逻辑名师课堂，去学习');
+  setDevice({ network: 'none' });
+  await app.pass(8 * 60_000);
+  await app.userBack();
+  await app.tap(/3月10日/);
+  await app.reload();
+  await app.pass(8 * 3_600_000);
+
+  setDevice({ network: 'wifi' });
+  await app.tap('重新加载');
+  await push('/pages/my/systemSet/systemSet');
+  await app.userBack();
+  await app.tap(/3月11日/);
+  expect(app.screen.getByRole('button', { name: '逻辑名师课堂，已完成' })).toBeTruthy();
+  expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toMatch(/8\s*分钟/);
+  expect(bodies.at(-1)).toMatchObject({ useTime: 8, endedAt: readDate('2026-03-11 23:58').getTime() });
 });
 
 it('counts no minutes when the member has left before the lesson could open', async () => {

@@ -1,11 +1,11 @@
-// Plays the lesson of a task, and reports a minute of study for it every 60 s. The video vendor's screens do not tell
+// Plays the lesson of a task, and reports its study time every 60 s. The video vendor's screens do not tell
 // when they close, so the reports go on until the member turns to something else on the daily plan.
 import { currentOwner, isOwner } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { lessonStarts, liveWords } from '@/features/lessons/lessonStarts';
+import { keepStudyTime, sendStudyTime, type StudiedTask } from '@/features/lessons/studyTime';
 import { openVideo } from '@/features/lessons/videos';
-import type { DayTaskItem, DayTaskRef } from '@/features/supervisor/dayTask';
-import { reportDayTask } from '@/features/supervisor/reportDayTask';
+import type { DayTaskItem } from '@/features/supervisor/dayTask';
 import { toast } from '@/platform/dialogs';
 import { pages } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
@@ -19,10 +19,12 @@ function lackOf({ videoInfo: { sectionType, videoId, roomId }, endTime }: TaskLe
   return roomId && Number.isNaN(readDate(endTime).getTime()) ? '时间格式错误' : undefined;
 }
 
-/** `onMinute` is called for each minute that the service has counted while its lesson is still the running one. */
-export function useLessonStudy(onMinute: (lesson: DayTaskRef) => void) {
+const minute = 60_000;
+
+/** `onMinutes` is called when the service has counted minutes of the lesson that is still running. */
+export function useLessonStudy(onMinutes: (lesson: StudiedTask, minutes: number) => void) {
   const { withToken, startLive } = lessonStarts({ unplayable: '播放失败', failed: '请求异常' });
-  let running: DayTaskRef | undefined;
+  let running: StudiedTask | undefined;
   let ticker: ReturnType<typeof setInterval> | undefined;
 
   function finishStudy(): void {
@@ -30,20 +32,22 @@ export function useLessonStudy(onMinute: (lesson: DayTaskRef) => void) {
     running = undefined;
   }
 
-  async function reportStudyProgress(lesson: DayTaskRef, owner: string): Promise<void> {
-    try {
-      await reportDayTask(lesson, { useTime: 1, subject: lesson.subject }, { owner });
-      if (running === lesson && isOwner(owner)) onMinute(lesson);
-    } catch {
-      console.info('A minute of the lesson was not counted.');
-    }
+  async function reportStudyProgress(lesson: StudiedTask, owner: string): Promise<void> {
+    for (const { id, sort, minutes } of await sendStudyTime(owner))
+      if (running === lesson && isOwner(owner) && id === lesson.id && sort === lesson.sort)
+        onMinutes(lesson, minutes);
   }
 
-  function startStudyTimer(lesson: DayTaskRef): void {
+  function startStudyTimer(lesson: StudiedTask): void {
     finishStudy();
     running = lesson;
     const owner = currentOwner();
-    ticker = setInterval(() => void reportStudyProgress(lesson, owner), 60_000);
+    let since = Date.now();
+    ticker = setInterval(() => {
+      // The phone suspends its timers while it sleeps, and nobody watches the lesson then.
+      since = keepStudyTime(owner, Math.max(since, Date.now() - 1.5 * minute), lesson);
+      void reportStudyProgress(lesson, owner);
+    }, minute);
   }
 
   /** The minutes start only when something has opened, so a lesson that cannot be played does not finish its task. */
@@ -59,8 +63,7 @@ export function useLessonStudy(onMinute: (lesson: DayTaskRef) => void) {
       ? withToken(() => openVideo(videoInfo.videoId))
       : startLive({ ...videoInfo, endTime }, liveWords));
     // A token that arrives after the member has left the page is granted, but opens nothing.
-    if (isGranted && pages().at(-1) === page)
-      startStudyTimer({ id: planId, sort: task.sort, taskType: task.taskType, subject: task.subject });
+    if (isGranted && pages().at(-1) === page) startStudyTimer({ ...task, id: planId, sessionId: '' });
   }
 
   onScopeDispose(finishStudy);

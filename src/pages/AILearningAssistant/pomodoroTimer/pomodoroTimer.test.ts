@@ -1,7 +1,8 @@
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { turnScreenOff } from '@/platform/screenOff';
-import { deviceState } from '@/platform/simulated/device';
+import { deviceState, setDevice } from '@/platform/simulated/device';
 import { back, push } from '@/shell';
+import { askingAs } from '@server/asking';
 import { greeted } from '@tests/greeted';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
@@ -58,6 +59,28 @@ it('ends when the screen turns off, and stays paused when that report fails', as
   await app.pass(5000);
   expect([time(app), bodies]).toMatchObject(['1:59', [{ useTime: 1, taskType: 'note' }]]);
   expect(app.screen.getByRole('button', { name: '结束' })).toBeTruthy();
+});
+
+it('sends a timing that ended without a network by itself, when the daily plan is open again', async () => {
+  const app = await start({ now: '2026-03-11 23:30', stored: greeted('2026/03/12') });
+  await app.pass(25 * 60_000);
+  await app.tap('暂停');
+  setDevice({ network: 'none' });
+  await app.tap('结束');
+  expect(outcome(app)).toContain('计时已保留');
+  await app.userBack();
+  await app.tap('确定');
+  await app.pass(3_600_000);
+  setDevice({ network: 'wifi' });
+  await push('/pages/AILearningAssistant/intro/intro');
+  await app.userBack();
+  await app.tap(/3月11日/);
+  expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toMatch(/25\s*分钟/);
+  const ask = askingAs(app.service, '13800000005');
+  const asked = { studyDate: '2026-03-11' };
+  expect(await ask('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).toMatchObject({
+    data: { learnTime: 25 },
+  });
 });
 
 it('reports nothing when the member gives up or leaves', async () => {
