@@ -12,12 +12,15 @@ beforeEach(() => {
   };
 });
 
-it('keeps arguments that are too long for the address bar, over a reload too', () => {
+it('keeps over a reload what is too long for the address bar, and the pages below', () => {
   const url = `/pages/practice/answerQue/answerQue?queinfo=${'%E7%BB%83'.repeat(300)}`;
-  browserAddress().write({ url, key: 0 }, 'replace');
+  const address = browserAddress();
+  address.write({ url: '/pages/a/a', key: 0 }, 'replace');
+  address.write({ url: '/pages/a/a?day=2', key: 0 }, 'replace');
+  address.write({ url, key: 1 }, 'push');
   expect(location.hash).toBe('#/pages/practice/answerQue/answerQue');
   const afterReload = browserAddress();
-  expect(afterReload.read()).toBe(url);
+  expect([afterReload.read(), afterReload.below]).toEqual([url, ['/pages/a/a?day=2']]);
 });
 
 it('tells where the user went, and not where the app went itself', async () => {
@@ -66,10 +69,10 @@ it('drops an unwanted spare entry in a new tab, and keeps the address that was w
   address.write({ url: '/pages/a/a?day=2', key: 0 }, 'replace');
   address.write({ url: '/pages/b/b', key: 1 }, 'push');
   await address.returnTo(0);
-  expect(history.state).toEqual({ place: 0, spare: true });
+  expect(history.state).toMatchObject({ place: 0, spare: true });
 
   await address.keepSpareEntry(false);
-  expect(history.state).toEqual({ place: 0, spare: false });
+  expect(history.state).toMatchObject({ place: 0, spare: false });
   expect(address.read()).toBe('/pages/a/a?day=2');
 });
 
@@ -85,5 +88,5 @@ it('keeps the address of the page when the user goes forward onto the spare entr
 
   history.forward();
   await vi.waitFor(() => expect(moved).toHaveBeenLastCalledWith({ key: 0, url: '/pages/b/b' }));
-  expect(history.state).toEqual({ place: 0, spare: true });
+  expect(history.state).toMatchObject({ place: 0, spare: true });
 });

@@ -5,6 +5,8 @@ import type { Address, UserMove } from './types';
 /** The state that is stored with a history entry. */
 interface EntryState {
   place: number;
+  /** The full addresses of the entries before it. After a reload, only the entry itself can be read. */
+  below?: string[];
   /** The full address, when its arguments are too long for the address bar. */
   url?: string;
   /** The entry is a spare copy of the one before it, and has the same place. */
@@ -30,6 +32,8 @@ export function browserAddress(): Address {
   const navigation = navigationOf(window);
   // A reload keeps the history entry's position, but the shell counts from 0 again. This is the offset between them.
   const start = stateNow()?.place ?? 0;
+  /** The address at each position. */
+  const urls = [...(stateNow()?.below ?? [])];
   const entryKeys = new Map<number, string>();
   /** The length of the history just after the entry at each position was added. */
   const lengths = new Map<number, number>();
@@ -109,14 +113,16 @@ export function browserAddress(): Address {
   }
 
   return {
-    below: start,
+    below: [...urls],
     read,
     dropSpareEntry,
 
     write({ url, key }, how) {
       const place = start + key;
       const long = url.length > longestShown;
-      const state: EntryState = long ? { place, url } : { place };
+      urls[place] = url;
+      const below = urls.slice(0, place);
+      const state: EntryState = long ? { place, below, url } : { place, below };
       const shown = `#${long ? url.replace(/\?.*/s, '') : url}`;
       if (how === 'push') {
         history.pushState(state, '', shown);

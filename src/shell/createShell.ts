@@ -154,23 +154,13 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     });
   }
 
-  /** Opens the page that the current history entry names, or else the home tab. */
-  function openNamed(place: number): Page {
-    const asked = address.read();
-    const route = asked ? find(asked, 'any') : undefined;
-    const url = route ? asked : home.route;
-    const page = open(route ?? home, url, place);
-    address.write({ url, key: place }, 'replace');
-    return page;
-  }
-
   /** Makes this the only page on the stack, at the first history entry. */
   async function openAlone(url: string, route: Route, keepTabs: boolean): Promise<Page> {
     const place = stack.value[0]?.place ?? 0;
     const alive = [...restingTabs.value, ...stack.value].find((page) => page.declared === route);
     const page = keepTabs && alive ? alive : open(route, url, place);
     page.place = place;
-    lowestPlace = place;
+    endedPages = [];
     await change([page], keepTabs);
     await address.returnTo(place);
     address.write({ url: page.url, key: place }, 'replace');
@@ -189,8 +179,8 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
 
   // --- Going back ---
 
-  /** After a reload, the history still names the pages that were below the first one. */
-  let lowestPlace = -address.below;
+  /** The addresses of the pages that a reload has ended. The last of them has the place -1. */
+  let endedPages = address.below;
 
   const stays = (from: BackFrom) =>
     top.value !== undefined && runHooks(top.value, 'backPress', from).includes(true);
@@ -205,14 +195,18 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   async function goAway(from: BackFrom): Promise<boolean> {
     if (stack.value.length > 1) return goBack(1, from);
     if (top.value?.declared === home || stays(from)) return false;
-    if (topPlace() > lowestPlace) await openBelow(topPlace() - 1);
+    const place = topPlace() - 1;
+    const ended = place < 0 ? endedPages.at(place) : undefined;
+    const route = ended && find(ended, 'any');
+    if (route) await openEnded(ended, route, place);
     else await openAlone(home.route, home, true);
     return true;
   }
 
-  async function openBelow(place: number): Promise<void> {
+  async function openEnded(url: string, route: Route, place: number): Promise<void> {
+    await change([open(route, url, place)]);
     await address.returnTo(place);
-    await change([openNamed(place)]);
+    address.write({ url, key: place }, 'replace');
   }
 
   /** Leaves the page and waits for the one below, which has to load first if a reload has ended it. */
@@ -258,7 +252,11 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
 
   async function openFirst(): Promise<void> {
     unfollowWindow = followWindow();
-    const page = openNamed(0);
+    const asked = address.read();
+    const route = asked ? find(asked, 'any') : undefined;
+    const url = route ? asked : home.route;
+    const page = open(route ?? home, url, 0);
+    address.write({ url, key: 0 }, 'replace');
     // The home tab shows the tab bar and closes the splash screen itself, once the back end has answered.
     const isHome = page.declared === home;
     tabBar.shown = !isHome;

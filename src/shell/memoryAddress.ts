@@ -15,7 +15,7 @@ export function memoryAddress(start = '', below: string[] = []): Address & Memor
   };
 
   return {
-    below: below.length,
+    below,
     read: () => entries[at]?.url ?? '',
     write(entry, how) {
       if (how === 'push') entries.splice(++at, Infinity, entry);

@@ -68,8 +68,8 @@ export interface PageEntry {
 
 /** Where the address of the page on top is shown: the browser's history, or memory for tests. */
 export interface Address {
-  /** How many entries of the app lie before the first page. A reload keeps them, but not their pages. */
-  readonly below: number;
+  /** The addresses of the pages that were below the first one before a reload, bottom to top. */
+  readonly below: string[];
   /** "/pages/index/index?id=1", "" at a plain start. */
   read(): string;
   write(entry: { url: string; key: number }, how: 'push' | 'replace'): void;
