@@ -1,4 +1,4 @@
-import { beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { dropStraySecondTaps } from './doubleTap';
 
 /** jsdom has no layout, so a test says what lies at the place of the first tap. */
@@ -66,27 +66,46 @@ it.each<[string, Change, second: 'itself' | 'neighbour', Parameters<typeof click
   expect(answer).toHaveBeenCalledTimes(isAnswered ? 1 : 0);
 });
 
-it('answers a quick tap on the page to which the first one has led back', () => {
+describe('a page', () => {
   const shell = document.createElement('div');
   shell.className = 'shell';
-  document.body.append(shell);
-  const addPage = () => {
+
+  /** Adds a page with one element in its body, which lies under the finger while the page shows. */
+  function addPage(content: Element) {
     const page = document.createElement('div');
     page.className = 'page';
-    const button = page.appendChild(document.createElement('button'));
-    const show = () => {
+    const body = page.appendChild(document.createElement('main'));
+    body.className = 'body';
+    return function show(shown = content) {
+      body.replaceChildren(shown);
       shell.replaceChildren(page);
-      lay(button);
+      document.body.append(shell);
+      lay(shown);
     };
-    return { button, show };
-  };
-  const [below, above] = [addPage(), addPage()];
-  for (const { button, show } of [below, above]) {
-    show();
-    click(button, { after: 2000 });
   }
-  below.show();
-  below.button.onclick = vi.fn();
-  click(below.button, { after: 500 });
-  expect(below.button.onclick).toHaveBeenCalledOnce();
+
+  const newButton = () => Object.assign(document.createElement('button'), { onclick: vi.fn() });
+
+  it('takes a quick tap when the first one has led back to it', () => {
+    const [below, above] = [newButton(), newButton()];
+    const [showBelow, showAbove] = [addPage(below), addPage(above)];
+    showBelow();
+    click(below, { after: 2000 });
+    showAbove();
+    click(above, { after: 2000 });
+    showBelow();
+    click(below, { after: 500 });
+    expect(below.onclick).toHaveBeenCalledTimes(2);
+  });
+
+  it('opens when its content has loaded, although its loading indicator was tapped', () => {
+    const button = newButton();
+    const indicator = Object.assign(document.createElement('div'), { className: 'loading' });
+    const show = addPage(button);
+    show(indicator);
+    click(indicator, { after: 2000 });
+    show();
+    click(button, { after: 700 });
+    expect(button.onclick).not.toHaveBeenCalled();
+  });
 });

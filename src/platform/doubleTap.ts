@@ -33,8 +33,10 @@ let frameTimer: ReturnType<typeof setTimeout> | undefined;
 const sayingOf = (control: Element) =>
   [control.getAttribute('aria-label'), control.textContent, control.matches(':disabled')].join();
 
+/** A page opens when its content has loaded. The student may have tapped its loading indicator before. */
+const openPage = '.shell > .page:not(:has(> .body > .loading))';
 /** Each of these covers the whole screen, and so also the place of the last tap. */
-const pagesAndDialogs = () => [...document.querySelectorAll('.shell > .page, [aria-modal="true"]')];
+const pagesAndDialogs = () => [...document.querySelectorAll(`${openPage}, [aria-modal="true"]`)];
 
 function isStray({ timeStamp, clientX, clientY }: MouseEvent, target: Element): boolean {
   if (!last || timeStamp - last.time > IMPATIENT_TAP) return false;
