@@ -26,8 +26,11 @@ it('signs a contract of 30 pages, and finds the signature in its place in the si
   await passSmsCheck(viewer, '138****0001');
 
   await viewer.getByText('点击签名').tap();
+  await page.waitForURL(/signature/);
+  await page.reload();
   await writeSignature(page, 'finger');
   await viewer.getByAltText('我的签名').waitFor();
+  await passSmsCheck(viewer, '138****0001');
   await scrollToEnd(viewer);
   await viewer.getByText('点击签名').tap();
   await writeSignature(page, 'mouse');

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
 
-it('buys a book with a coupon, finds it paid after a reload during the payment, and confirms a receipt', async () => {
+it('buys a book with a coupon through reloads in the address book and during the payment, and confirms a receipt', async () => {
   const phone = await visit('/pages/shopList/shopList', { signedIn: true });
   const { page } = phone;
   const tap = (name: string | RegExp) => page.getByRole('button', { name }).last().tap();
@@ -15,6 +15,14 @@ it('buys a book with a coupon, finds it paid after a reload during the payment, 
   await tap(/数学教材立减券/);
   await page.getByRole('radio', { name: '支付宝' }).tap();
   await expectAccessible(phone);
+
+  await tap(/^林知夏/);
+  await page.waitForURL(/myAddress/);
+  await page.reload();
+  await tap(/^林建平/);
+  await page.waitForURL(/createOrder/);
+  await page.getByRole('button', { name: /^林建平/ }).waitFor();
+  expect(await page.getByRole('radio', { name: '支付宝' }).isChecked()).toBe(true);
 
   // The payment goes through, but the store's confirmation never reaches this run of the app.
   await page.route('**/paySuccessUpdateOrder', (route) =>
