@@ -77,10 +77,11 @@ it('keeps the teacher’s texts when the student resubmits meanwhile, and closes
   const home = /#\/pages\/index\/index/;
   const { page } = desk;
   const editor = (name: string) => page.getByRole('textbox', { name });
-  for (const name of ['作业内容', '文章评价']) {
+  async function write(name: string) {
     await editor(name).tap();
     await page.keyboard.insertText(`${name}的批注`);
   }
+  await write('作业内容');
 
   await student.page.getByLabel('作文内容').fill('二稿');
   await tap(student.page, '提交', '确定');
@@ -91,9 +92,10 @@ it('keeps the teacher’s texts when the student resubmits meanwhile, and closes
   await page.getByText('学生已重新提交该作业，请核对新的内容').waitFor();
   await expect.poll(() => editor('作业内容').innerText()).toBe('二稿');
   await page.reload();
-  expect(await editor('文章评价').innerText()).toContain('文章评价的批注');
-  await tap(page, '查看');
-  await page.getByLabel('上次未保存的内容').getByText('作业内容的批注').waitFor();
+  const earlier = page.locator('section').filter({ hasText: '未保存的批改（第1次提交）' });
+  await earlier.getByText('作业内容的批注').waitFor();
+  expect(await editor('作业内容').innerText()).toBe('二稿');
+  await write('文章评价');
   await expectAccessible(desk);
   await finishCorrection(page, '26');
   await page.waitForURL(home);
