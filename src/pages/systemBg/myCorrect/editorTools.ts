@@ -94,6 +94,10 @@ const indentBy =
     return setStyle(chain, 'indent', depth > 0 ? `${depth}em` : null);
   };
 
+/** The library's command would replace the selected words. */
+const divide: Apply = (chain, editor) =>
+  chain.setTextSelection(editor.state.selection.to).setHorizontalRule();
+
 /** The stored marks are those of the next typed character. The library's command leaves them alone. */
 const removeFormat: Apply = (chain) =>
   chain
@@ -137,7 +141,7 @@ export const toolGroups: Tool[][] = [
     blockStyle('从右到左', DirectionIcon, 'direction', 'rtl'),
   ],
   [
-    tool('分割线', DividerIcon, (chain) => chain.setHorizontalRule()),
+    tool('分割线', DividerIcon, divide),
     tool('清除格式', PlainIcon, removeFormat),
     tool('清空', ClearIcon, 'clear'),
   ],

@@ -125,6 +125,16 @@ it.each([
   expect(isShown()).toBe(false);
 });
 
+it.each([
+  ['words', { from: 2, to: 4 }, '<p>一二三</p><hr><p>四</p>'],
+  ['everything', { from: 0, to: 99 }, '<p>一二三四</p><hr><p></p>'],
+])('draws a line after the selected %s', async (_, selection, text) => {
+  const { html, editor } = mount('<p>一二三四</p>');
+  editor.commands.setTextSelection(selection);
+  await press('分割线');
+  expect(html.value).toBe(text);
+});
+
 it('removes every format of the selection', async () => {
   const { html, editor } = mount(
     '<h1 style="text-align:center;line-height:2"><b>题</b></h1><p style="padding-left:2em">文</p>',
