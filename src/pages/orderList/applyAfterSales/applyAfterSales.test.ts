@@ -28,7 +28,7 @@ it('keeps text and photos through a reload, sends every photo, and shows the req
   const app = await openRequest({ answer: upload.answer });
   const { screen, tap, type, pass } = app;
   await tap('添加图片');
-  await screen.findByText('部分图片上传失败，请点击添加图片重试');
+  await screen.findByText(/^部分图片上传失败，请点击图片上的“重试”/);
   await screen.findByText('2/4');
   await type(field, ' 少了活页夹 ');
   await app.reload();

@@ -6,7 +6,7 @@ import { isUploadPending, Photos, type Photo } from '@/components/photos/photos'
 import { MOST_PROOF_PICS } from '@/features/orders/refund';
 import { onUnload } from '@/shell';
 
-const notUploaded = '部分图片上传失败，请点击添加图片重试';
+const notUploaded = '部分图片上传失败，请点击图片上的“重试”，或删除图片';
 
 export function useProofPhotos(list: () => Photo[], mayChange: () => boolean) {
   const notPicked = ref('');
@@ -31,13 +31,10 @@ export function useProofPhotos(list: () => Photo[], mayChange: () => boolean) {
   const isRepeat = (photo: Photo) =>
     photo.url !== '' && list().find(({ url }) => url === photo.url) !== photo;
 
-  /** Tries those again that were not uploaded, or else picks further ones. */
   async function add(): Promise<void> {
     if (isUploading.value || !isSignedInOrTold('请先登录')) return;
     notPicked.value = '';
-    await (failed.value.length > 0
-      ? Promise.all(failed.value.map((photo) => photos.retry(photo)))
-      : photos.add());
+    await photos.add();
     for (const photo of list().filter(isRepeat)) photos.remove(photo);
   }
 
