@@ -1,5 +1,5 @@
 // The calls that change the address book.
-import { number, shape, text } from '@/api/read';
+import { shape, text } from '@/api/read';
 import { isNewId } from '@/api/service';
 import { currentOwner } from '@/api/user';
 import type { UserAddress } from '@/features/orders/address';
@@ -11,17 +11,13 @@ export const readAddressFields = shape({ name: text, phone: text, address: text,
 export type AddressFields = ReturnType<typeof readAddressFields>;
 
 /** A retry has the same `sessionId`, and then changes the address that an earlier try has added. */
-export async function addAddress(fields: AddressFields): Promise<UserAddress> {
+export function addAddress(fields: AddressFields): Promise<unknown> {
   const sent = { ...fields, userOpenid: currentOwner() };
-  const id = await store.post(`${path}/add`, sent, { owner: sent.userOpenid, accepts: isNewId });
-  return { ...readAddressFields(fields), userOpenid: sent.userOpenid, id: number(id), ifDefault: 0 };
+  return store.post(`${path}/add`, sent, { owner: sent.userOpenid, accepts: isNewId });
 }
 
-export async function updateAddress(address: UserAddress, fields: AddressFields): Promise<UserAddress> {
-  const { id, userOpenid } = address;
-  await store.put(`${path}/updateById`, { ...fields, id, userOpenid }, confirmedWrite(userOpenid));
-  return { ...address, ...readAddressFields(fields) };
-}
+export const updateAddress = ({ id, userOpenid }: UserAddress, fields: AddressFields) =>
+  store.put(`${path}/updateById`, { ...fields, id, userOpenid }, confirmedWrite(userOpenid));
 
 export const flipDefault = ({ id, ifDefault, userOpenid }: UserAddress) =>
   store.get(

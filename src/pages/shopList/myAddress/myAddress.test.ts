@@ -57,7 +57,7 @@ it('finishes an address whose reply was lost by itself, and begins an empty form
   expect(app.screen.getByText('省/市/区')).toBeTruthy();
 });
 
-it('moves a new default to the top, keeps it through an edit, and deletes after asking', async () => {
+it('moves a new default to the top, shows after an edit the one that another phone has chosen since, and deletes after asking', async () => {
   const app = await openApp({ at, signedIn: student });
   app.screen.getByRole('switch', { name: '默认地址：林建平' }).click();
   await app.settle();
@@ -67,10 +67,17 @@ it('moves a new default to the top, keeps it through an edit, and deletes after 
   ]);
   await app.tap('编辑：林建平');
   await app.type('详细地址', '枫林路 20 号');
+  const book = app.service.store.of(addresses);
+  for (const { id, name } of book.where({ userOpenid: 'qrv100001' }))
+    book.change(id, { ifDefault: name === '林知夏' ? 1 : 0 });
   await app.tap('保存');
+  expect(cards(app)).toEqual([
+    expect.stringMatching(/林知夏.*已设默认/),
+    expect.stringMatching(/岳麓区枫林路 20 号.*设置默认/),
+  ]);
   await app.tap('删除：林知夏');
   await app.tap('确定');
-  expect(cards(app)).toEqual([expect.stringMatching(/岳麓区枫林路 20 号.*已设默认/)]);
+  expect(cards(app)).toHaveLength(1);
 });
 
 it('shows an address that is being edited to no other account', async () => {
