@@ -107,7 +107,7 @@ it('moves on once after two quick taps, and hands in no unfinished set', async (
 });
 
 it('reviews only the wrong answers, and hands the report to the chat', async () => {
-  const questions = ['B', 'A', 'B', 'A'].map((rightAnswer, index) => ({
+  const questions = ['B', 'A', 'A', 'B'].map((rightAnswer, index) => ({
     id: index + 1,
     queType: '单选题',
     selectA: '甲',
@@ -124,7 +124,7 @@ it('reviews only the wrong answers, and hands the report to the chat', async () 
   expect(screen.getByRole('row', { name: '数列 3道 66.7%' })).toBeTruthy();
   await tap('错题解析');
   await tap('下一题');
-  expect(screen.getByText('单选题 3/4')).toBeTruthy();
+  expect(screen.getByText('单选题 4/4')).toBeTruthy();
   await tap('下一题');
   expect(screen.getByText('没有更多错题了')).toBeTruthy();
   await tap('答题卡');

@@ -147,7 +147,7 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
   turn(by: 1 | -1): void {
     const target = this.neighbour(by);
     if (target !== undefined) this.moveTo(target);
-    else if (this.state.questionList[this.queIndex + by]) this.toast('没有更多错题了');
+    else this.toast('没有更多错题了');
   }
 
   /** Tells the student why a swipe has led nowhere. */
