@@ -1,39 +1,51 @@
 // The requests that change the error book and the collection of the interview round and the certificates. The errors
-// are stored together with those of the other banks.
+// are stored together with those of the other banks. The answers of a redo count like those of any practice.
 import { list, number, record } from '@/api/read';
 import { calls, refuse, type Call } from '../../call';
-import { refuseRepeats } from '../../limits';
+import { refuseRepeats, secondsOfAnswer } from '../../limits';
 import { timeText } from '../../time';
-import { errorEntries, fileToldVerdict, fileVerdict } from '../books/errorBook';
-import { countedOnce } from '../practice/keepAnswers';
+import { errorEntries, fileToldVerdict } from '../books/errorBook';
+import { countedOnce, keepAnswers } from '../practice/keepAnswers';
 import { isRight } from '../practice/marking';
 import { answerIn, reexamineCollection, reexamineQuestion } from './reexamineBanks';
 
 /** The service judges each answer itself, and ignores the verdict in the entry. */
-function verdictsIn(call: Call) {
+function answersIn(call: Call) {
   const { userOpenid } = call.account;
   const entries = list(call.body).map(record);
   refuseRepeats(entries.map(({ queId }) => number(queId)));
-  return entries.map((entry) => {
+  return entries.map((entry, place) => {
     if (entry.userOpenid !== userOpenid) refuse('没有权限', 403);
     const question = reexamineQuestion(entry.queId);
     const letter = answerIn(entry);
-    return { userOpenid, queId: question.id, letter, right: isRight({ question, letter }) };
+    const seconds = secondsOfAnswer(call.number('useTime'), entries.length, place);
+    return {
+      userOpenid,
+      queId: question.id,
+      question,
+      letter,
+      seconds,
+      right: isRight({ question, letter }),
+    };
   });
 }
 
 function fileErrors(call: Call): true {
-  const book = call.records(errorEntries);
-  // Entries with a session id come from a redo, so they cannot repeat the errors of an earlier hand-in.
-  const file = call.has('sessionId') ? fileVerdict : fileToldVerdict;
-  for (const verdict of verdictsIn(call)) file(book, { ...verdict, time: timeText(call.now) });
+  const answers = answersIn(call);
+  // Entries with a session id are the answers of a redo. Others repeat the errors of a hand-in that is stored already.
+  if (call.has('sessionId')) keepAnswers(call, answers);
+  else
+    for (const answer of answers)
+      fileToldVerdict(call.records(errorEntries), { ...answer, time: timeText(call.now) });
   return true;
 }
 
 /** A question that was removed from the collection in the meantime is not added again. */
 function updateCollected(call: Call): true {
+  const answers = answersIn(call);
+  keepAnswers(call, answers);
   const collection = call.records(reexamineCollection);
-  for (const { userOpenid, queId, letter, right } of verdictsIn(call)) {
+  for (const { userOpenid, queId, letter, right } of answers) {
     const known = collection.find({ userOpenid, queId });
     if (known)
       collection.change(known.id, { myAnswer: letter, errorNum: right === false ? known.errorNum + 1 : 0 });

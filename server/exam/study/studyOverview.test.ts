@@ -3,6 +3,7 @@ import { askingAs } from '../../asking';
 import { createService } from '../../service';
 import { banks, economicsBank, mathBank, type Question } from '../banks/banks';
 import type { Answer } from '../practice/marking';
+import { reexamineBank } from '../reexamine/reexamineBanks';
 import { figuresOf } from './studyOverview';
 
 const now = new Date('2026-03-09T13:00:00+08:00');
@@ -105,6 +106,37 @@ it('counts the days of both kinds of mathematics, and shows the chapters of the 
   const whole = await ask('GET /exam/api/exam/studyData/overview', { classify: '考研初试', subject: '全科' });
   expect(whole.data).toMatchObject({ mastery: [{ subject: '数学' }, { subject: '逻辑' }] });
 });
+
+it.each(['userFuShiPracticeError/answerAddBatch', 'userFuShiPracticeCollect/updateCollectQue'])(
+  'counts a partly right certificate question as missed, until %s brings the right answer',
+  async (redo) => {
+    const service = createService({ now: () => now });
+    const { userOpenid } = service.signIn('13800000005').user;
+    const ask = askingAs(service, '13800000005');
+    const asked = { classify: '初级会计', subject: '全科' };
+    const figures = async () => (await ask('GET /exam/api/exam/studyData/overview', asked)).data;
+    /** The right letters are ABD. */
+    const queId = reexamineBank('初级实务').questions[1]?.id;
+
+    const practice = { userOpenid, useTime: 60, userAns: [{ queId, userAnswer: 'AB' }] };
+    const handedIn = { userDoqueRecordReexaminationDao: practice };
+    await ask('POST /exam/api/exam/userFuShiChapRecord/saveBrushQueData', handedIn);
+    expect(await figures()).toMatchObject({
+      summary: { fullCorrectRate: 0 },
+      weakChapters: [{ rightRate: 0 }],
+      recent: [{ rightRate: 0 }],
+    });
+
+    const entries = [{ userOpenid, queId, myAnswer: 'ABD' }];
+    await ask(`POST /exam/api/exam/${redo}?sessionId=redo&useTime=30`, entries);
+    expect(await figures()).toMatchObject({
+      summary: { practiced: 1, fullCorrectRate: 100 },
+      weakChapters: [],
+      daily: { 6: { count: 2 } },
+    });
+    service.close();
+  },
+);
 
 it.each(['考研初试', '考研复试', '初级会计', '中级会计', '税务师'])(
   'has something to say about %s for the sample student, and a beginning for a new one',

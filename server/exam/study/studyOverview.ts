@@ -223,7 +223,7 @@ const recent = (practised: Practice[], given: Answer[], classify: string) =>
     subject: bank,
     title: recordName,
     date: createTime,
-    rightRate: percent(scoreRate(given.filter(({ practice }) => practice === id))),
+    rightRate: rateOf(given.filter(({ practice }) => practice === id)),
   }));
 
 /** Only one of the two mathematics banks is shown at a time: the one that was practised last. */
