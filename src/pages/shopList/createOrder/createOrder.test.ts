@@ -129,12 +129,12 @@ describe('what was chosen', () => {
   it('outlasts a reload after its order was cancelled, too', async () => {
     const app = await openCheckout({ device: { payment: 'refused' } });
     await choose(app);
+    const chosen = shown(app);
     await app.tap('确认支付');
     await app.tap('取消订单');
     await app.userBack();
-    const before = shown(app);
     await app.reload();
-    expect(shown(app)).toEqual(before);
+    expect(shown(app)).toEqual(chosen);
   });
 
   it.each<[string, string, object, (app: App) => unknown]>([
