@@ -1,5 +1,5 @@
 // Stores a student's answers to the exercises of lessons. Once an exercise is handed in, nothing replaces it.
-import { list, number, record, text, type Json } from '@/api/read';
+import { finite, list, number, record, text, type Json } from '@/api/read';
 import { calls, refuse, refuseForGood, versioned, type Call } from '../call';
 import { writingBank, type Question } from '../exam/banks/banks';
 import { keepAnswers } from '../exam/practice/keepAnswers';
@@ -55,10 +55,14 @@ const answersAll = (questions: Question[], exerciseRecord: Json) =>
     .map(({ queId }) => number(queId))
     .join() === questions.map(({ id }) => id).join();
 
-/** The app reports only the total time, such as "03分07秒". Essays are not counted in any statistics. */
+/**
+ * The app reports only the total time, such as "03分07秒". If that has run on while the phone was put aside, the app reports
+ * the study time beside it. Essays are not counted in any statistics.
+ */
 function countAnswers(call: Call, questions: Question[], exerciseRecord: Json): void {
-  const [minutes, rest] = text(record(exerciseRecord.answerResult).useTime).split(/分|秒/);
-  const total = 60 * number(minutes) + number(rest);
+  const { useTime, studySeconds } = record(exerciseRecord.answerResult);
+  const [minutes, rest] = text(useTime).split(/分|秒/);
+  const total = finite(studySeconds) ?? 60 * number(minutes) + number(rest);
   const entries = entriesOf(exerciseRecord);
   const given = questions.map((question, place) => ({
     question,

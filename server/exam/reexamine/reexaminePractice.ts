@@ -7,7 +7,7 @@ import { readReexamineQuestion } from '@/questions/reexamine/question';
 import { divPrecision } from '@/utils/decimalUtils';
 import { nested } from '@/utils/json';
 import { calls, refuse, type Call } from '../../call';
-import { secondsOfAnswer } from '../../limits';
+import { cappedSeconds, secondsOfAnswer } from '../../limits';
 import { progressIn } from '../practice/chapters';
 import { keepAnswers } from '../practice/keepAnswers';
 import { practiceOf, type Given, type Practice } from '../practice/marking';
@@ -27,12 +27,14 @@ function batch(call: Call) {
   return call.page(sentQuestions(call, due), call.number('pageSize') || 5);
 }
 
+/** The practice's own time (`useTime`) runs on while the phone is put aside, so the answers share the study time. */
 function readGiven(sent: Json): Given[] {
   const entries = list(nested(sent.userAns)).map(record);
+  const { studySeconds = sent.useTime } = record(nested(sent.answerResult));
   return entries.map(({ queId, userAnswer }, place) => ({
     question: reexamineQuestion(queId),
     letter: answerText(userAnswer),
-    seconds: secondsOfAnswer(number(sent.useTime), entries.length, place),
+    seconds: secondsOfAnswer(number(studySeconds), entries.length, place),
   }));
 }
 
@@ -46,6 +48,7 @@ export function keepReexaminePractice(call: Call): Practice {
   const practice = practiceOf(userOpenid, '', bank, given, call.now);
   const stored = studyRecords(call).practices.add({
     ...practice,
+    seconds: cappedSeconds(number(sent.useTime)),
     recordName: text(sent.recordName) || practice.recordName,
     type: number(sent.type),
     schoolExamId: number(sent.schoolExamId) || undefined,

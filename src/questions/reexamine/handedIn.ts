@@ -25,8 +25,10 @@ export interface Opened {
 export interface Work extends Opened {
   marking: Marking;
   marked: MarkedQuestion[];
+  /** How long the practice has taken. The time in the background counts. */
   seconds: number;
-  result: AnswerResult;
+  /** `studySeconds` is the time that counts as study time: that in which a question was on screen. */
+  result: AnswerResult & { studySeconds: number };
 }
 
 const averageTime = ({ seconds, marked }: Work) => Math.floor(seconds / marked.length);

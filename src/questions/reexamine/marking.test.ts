@@ -78,7 +78,7 @@ it('numbers cells within their type: on the card as the types occur, in the repo
 
 function work(questions: ReexamineQuestion[], marking: Marking): Work {
   const marked = markAnswers(questions, marking.rule);
-  const result = answerResult(marked, 3725, marking.groupOf);
+  const result = { ...answerResult(marked, 3725, marking.groupOf), studySeconds: 3725 };
   return { asked: {}, user: { userOpenid: 'u1', nickName: '' }, marking, marked, seconds: 3725, result };
 }
 

@@ -28,11 +28,12 @@ export const isReexamineDraft = (stored: unknown): stored is Json =>
   isRecord(stored) && stored.version === reexamineDraftVersion && list(stored.questions).length > 0;
 
 function readDraftQuestion(value: unknown): ReexamineQuestion {
-  const { tab, isLoaded, photos } = record(value);
+  const { tab, elapsedMs, isLoaded, photos } = record(value);
   const question = readReexamineQuestion(value);
   return {
     ...question,
     tab: number(tab),
+    elapsedMs: number(elapsedMs),
     isLoaded: isLoaded !== false,
     photos: question.photos.map((_, child) => ({
       attachments: list(record(list(photos)[child]).attachments).map(readPhoto),

@@ -161,8 +161,11 @@ export class ReexaminePractice extends QuestionSession<
       Boolean(drawn.result),
     );
     if (drawn.result) return this.beginAnew(drawn, draft);
-    const tabs = new Map(draft.questions.map((question) => [this.keyOf(question), question.tab]));
-    for (const question of questions) question.tab = tabs.get(this.keyOf(question)) ?? 0;
+    const left = new Map(draft.questions.map((question) => [this.keyOf(question), question]));
+    for (const question of questions) {
+      const { tab = 0, elapsedMs = 0 } = left.get(this.keyOf(question)) ?? {};
+      Object.assign(question, { tab, elapsedMs });
+    }
     this.restoreDraft({ ...draft, questions });
   }
 
@@ -311,7 +314,7 @@ export class ReexaminePractice extends QuestionSession<
       marking,
       marked,
       seconds,
-      result: answerResult(marked, seconds, marking.groupOf),
+      result: { ...answerResult(marked, seconds, marking.groupOf), studySeconds: this.timeData },
     };
   }
 

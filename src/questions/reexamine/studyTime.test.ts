@@ -1,0 +1,66 @@
+import { push } from '@/shell';
+import { pageUrl } from '@/utils/pageUrl';
+import { askingAs } from '@server/asking';
+import { practices } from '@server/exam/study/studyData';
+import { openApp, teacher, type App } from '@tests/openApp';
+import { expect, it, vi } from 'vitest';
+
+async function press(app: App, ...names: (string | RegExp)[]) {
+  for (const name of names) {
+    app.screen.getByRole('button', { name }).click();
+    await app.pass(800);
+  }
+}
+
+async function putAside(app: App, hours: number) {
+  const turn = (state: DocumentVisibilityState) => {
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  turn('hidden');
+  await app.pass(hours * 3_600_000);
+  turn('visible');
+}
+
+const interview = { queTypeId: 41, pageSize: 2, subject: '财务会计', chapter: '总论' };
+const chapter = { ...interview, section: '会计假设与会计基础' };
+
+it.each([
+  {
+    work: 'a practice',
+    at: pageUrl('/pages/practiceReexamine/answerQue/answerQue', { queinfo: chapter }),
+    begin: [/^A/],
+    finish: ['继续练习', /^A/, '交卷'],
+    practiceSeconds: 14_400,
+  },
+  {
+    work: "a lesson's exercise",
+    at: pageUrl('/pages/teach/classroomDetail/classroomDetail', { id: 301 }),
+    begin: [/^课后练习.*存货$/, /^A/, /^A/],
+    finish: ['下一题', /^A/, '答题卡', '交卷并查看结果'],
+  },
+])(
+  'counts the ten minutes of $work, and not the night in which it lay open',
+  async ({ at, begin, finish, practiceSeconds }) => {
+    const app = await openApp({
+      at: '/pages/practice/searchQue/searchQue',
+      signedIn: teacher,
+      now: '2026-03-08 22:00',
+    });
+    await push(at);
+    await app.pass(400);
+    await press(app, ...begin);
+    await app.pass(10 * 60_000);
+    await putAside(app, 9);
+    await app.reload();
+    await press(app, ...finish);
+    app.screen.getByText('练习报告');
+
+    const ask = askingAs(app.service, teacher);
+    const asked = { studyDate: '2026-03-09' };
+    expect(await ask('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).toMatchObject({
+      data: { learnTime: 10 },
+    });
+    expect(app.service.store.of(practices).find({ userOpenid: 'qrv100002' })?.seconds).toBe(practiceSeconds);
+  },
+);
