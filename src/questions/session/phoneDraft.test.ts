@@ -20,7 +20,7 @@ class Practice extends QuestionSession {
 
 async function answer(letter: string): Promise<Practice> {
   const phone = { toast: vi.fn(), ask: vi.fn(), leave: vi.fn() };
-  const practice = new Practice(newSessionState<BankQuestion, never, never>(), phone);
+  const practice = new Practice(newSessionState(), phone);
   onTestFinished(() => practice.dispose());
   await practice.initialize({});
   practice.chooseAnswer(letter, 0);
