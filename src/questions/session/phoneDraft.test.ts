@@ -1,7 +1,7 @@
 import { installStore, openStore, storage } from '@/platform/storage';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { letterAnswers } from '../answers/answerForms';
-import { normalizeQuestions, type BankQuestion } from '../bank/question';
+import { normalizeQuestions } from '../bank/question';
 import { PhoneDraft } from './phoneDraft';
 import { QuestionSession } from './questionSession';
 import { newSessionState } from './sessionState';
