@@ -55,14 +55,23 @@ it('marks a booked paper, and lets the student in when it begins', async () => {
   expect(rows('即将开始').join()).not.toContain(name);
 });
 
-it('opens the report of a paper that was sat, running or past', async () => {
-  const app = await openHub({ answer: replies('getUserTestByPaperId', { id: 77 }) });
-  expect(rows('正在进行')[0]).toMatch(/已交卷看报告/);
+it('opens the report of a paper that was sat, and offers that paper no more', async () => {
+  let reply = () => Promise.resolve(Response.json({ code: 200, data: null }));
+  const app = await openHub({ answer: listen('getUserTestByPaperId', () => reply()).answer });
+  expect(rows('正在进行')[0]).toMatch(/去考试/);
+  const sat = () => Response.json({ code: 200, data: { id: 77 } });
+  reply = () => Promise.resolve(sat());
   await app.tap(firstRow('正在进行'));
   expect(outcome(app)).toBe('pages/examRecord/paperDetail/paperDetail id=77');
+
+  reply = () => new Promise((resolve) => setTimeout(() => resolve(sat()), 1000));
   await app.userBack();
+  expect(rows('正在进行')[0]).not.toMatch(/去考试/);
+  await app.pass(1000);
+  expect(rows('正在进行')[0]).toMatch(/已交卷看报告/);
   await app.tap('往期各科模考测评');
   await app.tap(/2026-02-28/);
+  await app.pass(1000);
   expect(outcome(app)).toBe('pages/examRecord/paperDetail/paperDetail id=77');
 });
 
