@@ -22,9 +22,12 @@ it('asks for a subject once, and again after a paper, whose rows stay when that 
 
   await app.tap('2025年管综数学真题');
   expect(outcome(app)).toMatch(/answerQue timuType=2025年管综数学真题 subject=gzMathActual$/);
+  document.dispatchEvent(new KeyboardEvent('keydown', { key: 'A' }));
+  await app.pass(800);
   isDown = true;
   await app.userBack();
-  expect(onScreen()).toMatch(/2025年管综数学真题.*真题加载失败，点击重试/);
+  await app.tap('确定');
+  expect(onScreen()).toMatch(/2025年管综数学真题，未完成.*真题加载失败，点击重试/);
 });
 
 it('asks nothing for a guest', async () => {

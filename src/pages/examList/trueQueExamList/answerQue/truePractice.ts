@@ -21,7 +21,7 @@ import { PhoneDraft } from '@/questions/session/phoneDraft';
 import { QuestionBodies } from '@/questions/session/questionBodies';
 import { QuestionSession, sessionTexts, type SessionPhone } from '@/questions/session/questionSession';
 import type { SessionState } from '@/questions/session/sessionState';
-import { isTrueDraft, readTrueDraft, storedTrueDraft, trueDraftKey, type TrueDraft } from './trueDraft';
+import { isTrueDraft, readTrueDraft, storedTrueDraft, trueDraftKey, type TrueDraft } from '../trueDraft';
 import {
   findTrueRecord,
   recordTrueQuestion,
