@@ -144,7 +144,7 @@ describe('a first-exam exercise', () => {
         answer: (request) => (isDown && isSave(request) ? Response.json({ code: 500 }) : undefined),
       });
       await app.enter();
-      await press(app, 'B');
+      await press(app, '答题卡', /^第1题/, 'B');
       if (!staysOpen) await press(app, '返回', '确定');
       const exercises = app.service.store.of(lessonExercises);
       for (const { id } of exercises.where(me))
@@ -285,6 +285,7 @@ it('hands in an interview-round exercise with whole marks and the right letters'
     records: stored(interview, 0, rightEntries(interview).slice(2, 3)),
   });
   await app.enter();
+  await press(app, '答题卡', /^单选题第1题/);
   await press(app, single?.rightAnswer ?? '', several?.rightAnswer[0] ?? '', '答题卡', '交卷并查看结果');
   const entries = [single, several, other].map((one) => ({ queId: one?.id, rightAnswer: one?.rightAnswer }));
   expect(app.saved).toMatchObject([
@@ -309,6 +310,7 @@ it('gives a certificate exercise its share for some of the right letters', async
     ]),
   });
   await app.enter();
+  await press(app, '答题卡', /^多选题第1题/);
   await press(app, several?.rightAnswer[0] ?? '', '答题卡', '交卷并查看结果');
   expect(several?.rightAnswer).toHaveLength(3);
   expect(app.saved).toMatchObject([

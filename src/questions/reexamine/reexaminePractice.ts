@@ -178,6 +178,7 @@ export class ReexaminePractice extends QuestionSession<
   private beginAnew({ questions, result }: Drawn, dropped?: ReexamineDraft): void {
     this.beginAt(questions, sessionId(), 0, 0);
     if (result) this.state.stage = { phase: 'marked', marked: { result }, showReport: true };
+    else if (!this.draftStaysOnPhone) this.goOnAfterAnswers();
     if (dropped) this.drafts?.remove(photosOf(dropped.questions));
   }
 

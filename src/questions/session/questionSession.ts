@@ -447,6 +447,14 @@ export abstract class QuestionSession<
     this.state.panel = null;
   }
 
+  /** Goes to the place behind the last answer. Call this after loading answers that the service has kept. */
+  protected goOnAfterAnswers(): void {
+    const { cells } = this;
+    const next = cells.findLastIndex(({ state }) => state !== 'blank') + 1;
+    const cell = cells[next] ?? cells.at(-1);
+    if (cell) this.selectQue(cell.index, cell.child);
+  }
+
   /** Goes to a question and, if one of its photos failed to upload, scrolls to that photo. */
   showFailedPhoto(index: number, child?: number): void {
     this.selectQue(index, child);

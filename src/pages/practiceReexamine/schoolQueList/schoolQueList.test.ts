@@ -47,10 +47,10 @@ it('comes back from the service with letters, words and photos, and sends nothin
   expect(phoneDrafts()).toEqual([]);
 
   await press(app, goOn);
-  expect(app.screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
-  await press(app, '答题卡', /^计算分析题第1.2题/);
   expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('经济订货批量');
   expect(photos()).toBe(9);
+  await press(app, '答题卡', /^单选题第1题/);
+  expect(app.screen.getByRole('button', { name: /^C/, pressed: true })).toBeTruthy();
   await press(app, '返回', '确定');
   expect([bodies.length, phoneDrafts()]).toEqual([1, []]);
 });
@@ -154,6 +154,7 @@ it('opens an old address with what the service has by now: the draft, then the h
   };
   await press(app, /^A/, '返回', '确定');
   await reopen();
+  await press(app, '上一题');
   expect(app.screen.getByRole('button', { name: /^A/, pressed: true })).toBeTruthy();
 
   await press(app, '下一题', ...answerAll.slice(1));

@@ -128,6 +128,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     if (draft) this.takeDraft(param, questions, draft);
     if (draft && (draft.pendingSubmission || !isDone(param))) return this.goOn(questions, draft);
     this.begin(questions, 'exercise');
+    if (!this.draftStaysOnPhone) this.goOnAfterAnswers();
     if (!isDone(param) || questions.length === 0) return;
     this.state.stage = { phase: 'marked', marked: this.handedIn(param.exerciseRecord), showReport: true };
     this.drafts?.remove(draft?.answers.flatMap(({ attachments }) => attachments));
