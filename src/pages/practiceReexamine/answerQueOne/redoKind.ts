@@ -1,6 +1,6 @@
 // The options of a practice with the questions of the error book or the collection. It creates no record. Its results
 // are sent to the book instead.
-import { isRecord, list, record, text, type Json } from '@/api/read';
+import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -63,17 +63,14 @@ const fetchSwipeQuestion = ({ id, queType }: ReexamineQuestion, { asked, user }:
   getQueById({ queId: id, queType, type: asked.type }, user.userOpenid);
 
 /**
- * The session's id is part of the address, because the body is a list. It lets the service recognise a repeated
- * hand-in, which would otherwise count the same errors again.
+ * The session's id and the study time are part of the address, because the body is a list. The id lets the service
+ * recognise a repeated hand-in, which would otherwise count the same errors again.
  */
 function addBatchErrorQue(body: object, owner: string, asked: Json) {
   const { base, write } = libraryOf(asked);
-  const { session, entries } = record(body);
-  return reexamineWrite(
-    `${base}/${write}?sessionId=${encodeURIComponent(text(session))}`,
-    list(entries),
-    owner,
-  );
+  const { session, seconds, entries } = record(body);
+  const about = `sessionId=${encodeURIComponent(text(session))}&useTime=${number(seconds)}`;
+  return reexamineWrite(`${base}/${write}?${about}`, list(entries), owner);
 }
 
 function tell({ asked }: Opened) {
@@ -87,7 +84,11 @@ export const redo: PracticeKind = {
   place,
   draw,
   fetchQuestion: fetchSwipeQuestion,
-  body: (work) => ({ session: sessionId(), entries: gradedEntries(work) }),
+  body: (work) => ({
+    session: sessionId(),
+    seconds: work.result.studySeconds,
+    entries: gradedEntries(work),
+  }),
   submit: addBatchErrorQue,
   tell,
   secondaryAction: 'back',
