@@ -16,7 +16,7 @@ const now = () => new Date('2026-03-14T06:30:00+08:00');
 
 /** The kinds whose records name no account. */
 const impersonal = [
-  ...['documentFolder', 'earlyRiser', 'mathCheck', 'product', 'questionTally'],
+  ...['documentFolder', 'earlyRiser', 'mathCheck', 'popUpTap', 'product', 'questionTally'],
   ...['spentTransaction', 'trade'],
 ];
 /** The kinds that only staff have records in. */
@@ -41,12 +41,22 @@ function recordsWith({ store }: Service, ...texts: string[]): Record<string, str
   return Object.fromEntries(found.filter(([, records]) => records.length > 0));
 }
 
+/** A picture that also contains the student's name, like every trace that must not stay. */
 function picture(): FormData {
   const header = '\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x01\0\0\0\x01\0';
   const form = new FormData();
-  form.append('file', new File([Buffer.from(header, 'latin1'), Buffer.alloc(100)], 'photo.png'));
+  form.append('file', new File([Buffer.from(header, 'latin1'), student.name], 'photo.png'));
   return form;
 }
+
+/** The names and contents of all files in a folder and the folders inside it. */
+const contentBelow = (folder: string) =>
+  Buffer.concat(
+    readdirSync(folder, { recursive: true, withFileTypes: true }).flatMap((entry) => [
+      Buffer.from(entry.name),
+      entry.isFile() ? readFileSync(join(entry.parentPath, entry.name)) : Buffer.alloc(0),
+    ]),
+  );
 
 /** Uses the features in which the sample student has no sample records. */
 async function useOtherFeatures(ask: Ask): Promise<void> {
@@ -62,8 +72,8 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
       .find(({ taskType }) => taskType === type),
     id: plan.id,
   });
-  const { soonPapers } = record(
-    await dataOf('GET /exam/api/exam/paper/wechat/getRecPaperByMajor', { soonNum: 1 }),
+  const { soonPapers, alreadyPapers } = record(
+    await dataOf('GET /exam/api/exam/paper/wechat/getRecPaperByMajor', { soonNum: 1, alreadyNum: 1 }),
   );
   const calendar = 'GET /plan/api/teach/courseVideo/liveListByUserOpenid';
   const classes = list(await dataOf(calendar, { userOpenid, dayDate: '2026-03-14' }));
@@ -73,7 +83,6 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
     ['POST /system/api/uploadImg', picture()],
     ['POST /system/api/school/appFeedback/add', { type: 1, feedback: '很好用', sessionId: 'feedback' }],
     ['POST /system/api/sysUgc/interactiveArea/add?sessionId=wish', { content: '一战上岸' }],
-    ['POST /system/api/noToken/appIndexPopData/add', { popId: 1, userOpenid }],
     ['POST /system/api/system/gptNum/add'],
     ['GET /plan/api/teach/courseVideo/getBjyOnDemandToken', { videoId: 'video-201-1-0-0' }],
     ['GET /system/user/login/webStudyLoginAppQrCode', { uuidStr: 'a-web-page' }],
@@ -84,6 +93,7 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
     ['POST /exam/api/exam/userChapRecord/resetSectionRecord', { queTypeId: mathBank.treeId }],
     ['POST /exam/api/exam/paper/recognizeEduPaperCutUploadImg', picture()],
     ['POST /exam/api/exam/appt/add', { paperId: record(list(soonPapers)[0]).id }],
+    ['GET /exam/api/exam/paperAnswer/questions', { paperId: record(list(alreadyPapers)[0]).id }],
     ['POST /exam/api/exam/aiAnswerAueFeedback/add', { sessionIds: 'answer-1', score: 5 }],
     ['POST /exam/api/essay/correctEvaluate/add', { jobId: passedJob, profIndex: 5, resIndex: 5 }],
     ['GET /exam/api/essay/correctLimit/createLimitApprovalPDF', { id: passedJob }],
@@ -115,11 +125,11 @@ it('leaves nothing of a student who has used every feature, in no record and in 
   const unused = [...service.store.all().keys()].filter((name) => ![...used, ...ofOtherTests].includes(name));
   expect(unused.sort()).toEqual([...impersonal, ...ofStaff, ...outOfReach].sort());
   const ofClassmate = recordsWith(service, 'qrv100005');
+  expect(traces.filter((trace) => contentBelow(folder).includes(trace))).toEqual(traces);
 
   await deleteAccount(service, student);
   expect(recordsWith(service, ...traces)).toEqual({});
-  const files = Buffer.concat(readdirSync(folder).map((name) => readFileSync(join(folder, name))));
-  expect(traces.filter((trace) => files.includes(trace))).toEqual([]);
+  expect(traces.filter((trace) => contentBelow(folder).includes(trace))).toEqual([]);
   expect(recordsWith(service, 'qrv100005')).toEqual(ofClassmate);
 });
 

@@ -1,11 +1,11 @@
-// The pop-up of the home tab. A new one needs a new `popSign`, under which the phone remembers that it was shown.
+// The pop-up of the home tab. A new one needs a new `popSign`, under which the phone remembers that it was shown. Taps are
+// reported without a login, so they are counted for nobody: the account in the request may be anybody's.
 import { calls, refuse } from '../call';
 import { kind, type Stored } from '../records';
 import { timeText } from '../time';
 
 interface Tap extends Stored {
   popId: number;
-  userOpenid: string;
   goType: string;
   createTime: string;
 }
@@ -28,7 +28,6 @@ export default calls({
     if (call.number('popId') !== popUp.id) refuse('弹窗不存在', 404);
     return call.records(taps).add({
       popId: popUp.id,
-      userOpenid: call.text('userOpenid'),
       goType: popUp.goType,
       createTime: timeText(call.now),
     }).id;

@@ -4,7 +4,7 @@ import { calls, refuse, type Call, type Handler } from '../../call';
 import { kind, type Stored } from '../../records';
 import { timeText } from '../../time';
 import { economicsBank, logicBank, mathBank, type Bank } from './banks';
-import { withCollectionMarks } from '../books/collection';
+import { solvedQuestions } from '../books/collection';
 import { plainText } from './plainText';
 import { withStatistics } from './questionStatistics';
 
@@ -20,7 +20,8 @@ interface Feedback extends Stored {
 export const feedback = kind<Feedback>('questionFeedback');
 
 function body(call: Call, { questions }: Bank) {
-  return withCollectionMarks(call, questions).find(({ id }) => id === call.number('queId'));
+  const named = questions.filter(({ id }) => id === call.number('queId'));
+  return solvedQuestions(call, named)[0];
 }
 
 function search(call: Call, { questions }: Bank) {

@@ -3,6 +3,7 @@ import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { economicsBank, logicBank, mathBank, questionById, type Question } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
+import { refuseDuringExam } from '../papers/examSittings';
 import { bookCalls, bankAskedFor, isInChapter, questionsById, type Listed } from './bookPages';
 
 interface Collected extends Stored {
@@ -22,7 +23,7 @@ export const collection = kind<Collected>('collected', samples, ['userOpenid']);
 
 const named = (call: Call) => ({ userOpenid: call.owner(), queId: call.number('queId') });
 
-/** Prepares questions for the caller: each gets its current statistics, and says whether she has collected it. */
+/** Gives each question its current statistics, and says whether the caller has collected it. */
 export function withCollectionMarks<Asked extends Question>(call: Call, questions: Asked[]) {
   const own = call.records(collection).where({ userOpenid: call.owner() });
   const collectedIds = new Set(own.map(({ queId }) => queId));
@@ -30,6 +31,12 @@ export function withCollectionMarks<Asked extends Question>(call: Call, question
     ...question,
     userCollectQue: collectedIds.has(question.id),
   }));
+}
+
+/** Prepares questions with their solutions for the caller. */
+export function solvedQuestions<Asked extends Question>(call: Call, questions: Asked[]) {
+  refuseDuringExam(call, questions);
+  return withCollectionMarks(call, questions);
 }
 
 function collect(call: Call): number {

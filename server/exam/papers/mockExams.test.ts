@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
 import { othersIn, paperOf } from '../../catalogue/exams/papers';
 import { createService, type Service } from '../../service';
+import { questionById } from '../banks/banks';
 import { errorEntries } from '../books/errorBook';
 import { recordOf } from './mockMarking';
 import { paperRecords } from './paperRecords';
@@ -203,19 +204,72 @@ it('marks an exam once, and shows it in the records, the overview and the report
   expect(await get('studyData/overview', overview)).toMatchObject({ exam: { latest: { score } } });
 });
 
-it('answers the short hand-in with a score for every question', async () => {
+it('marks a short hand-in too, and only then sends the solutions', async () => {
   const opened = await running('compact-v1');
-  const items = opened.questions.map(({ id, key, rightAnswer }) => [
+  expect(opened.questions.filter((question) => 'rightAnswer' in question || 'analysis' in question)).toEqual(
+    [],
+  );
+  const questions = paperOf(opened.paper.id)?.questions ?? [];
+  const items = questions.map(({ id, key, rightAnswer }) => [
     `${key.includes('math') ? 'm' : 'l'}:${id}`,
     rightAnswer,
     60,
   ]);
   const reply = await handIn(opened, { answers: undefined, format: 'compact-v1', items });
   expect(reply.data).toMatchObject({
-    format: 'compact-v1',
     report: { rightRate: 1 },
-    results: opened.questions.map(({ key, score }) => [key, score]),
+    answers: questions.map(({ key, score, rightAnswer, analysis }) => ({
+      key,
+      score,
+      rightAnswer,
+      analysis,
+    })),
   });
+});
+
+it('tells a student no solution in any other way while she sits the exam', async () => {
+  const opened = await running('');
+  const [math, logic] = ['math', 'logic'].map((bank) =>
+    opened.questions.find(({ key }) => key.includes(bank)),
+  );
+  const essay = opened.questions.find(({ queType }) => queType === '写作题');
+  const { chapter, section } = questionById(math?.id ?? 0) ?? expect.unreachable();
+  const ofSection = { subject: '数学', courseType: '管理类联考', chapter, section, size: 50 };
+  const ways: [string, object?][] = [
+    ['GET /exam/api/exam/queSelectMath/getQueById', { queId: math?.id }],
+    [`GET /exam/api/exam/queSelectMath/getById/${math?.id}`],
+    [`GET /exam/api/exam/queSelectLogic/getById/${logic?.id}`],
+    [`GET /exam/api/exam/queSelectLogicNew/getById/${logic?.id}`],
+    [`GET /exam/api/exam/queWriteLogic/getById/${essay?.id}`],
+    ['GET /exam/api/exam/queComments/getByQueId', { queId: math?.id }],
+    ['GET /exam/api/exam/queSelectMath/getByTimuTypePage/1/20', { timuType: '2026年管综数学真题' }],
+    [
+      'POST /exam/api/exam/link/getExerciseQueList',
+      { queList: opened.questions.map(({ id }) => ({ queId: id })) },
+    ],
+    [
+      'POST /exam/api/exam/practice/submit',
+      { sessionId: 'a', answers: [{ queId: math?.id, userAnswer: 'A' }] },
+    ],
+  ];
+  const admitted = async () => {
+    const replies = await Promise.all(
+      ways.map(async ([call, sent]) => ({ call, ...(await ask(call, sent)) })),
+    );
+    return replies.filter(({ code }) => code === 200).map(({ call }) => call);
+  };
+  const practised = async () => {
+    const { data } = await ask('POST /exam/api/exam/queSelect/brushQueApp', ofSection);
+    return (data as Question[]).some(({ id }) => id === math?.id);
+  };
+  expect([await admitted(), await practised()]).toEqual([[], false]);
+
+  const begun = now;
+  now = new Date(begun.getTime() + 181 * 60_000);
+  expect(await practised()).toBe(true);
+  now = begun;
+  await handIn(opened);
+  expect([await admitted(), await practised()]).toEqual([ways.map(([call]) => call), true]);
 });
 
 it('refuses for good what no retry can mend, and keeps nothing of it', async () => {

@@ -1,12 +1,14 @@
-// The requests of a running mock exam: they send its questions, and judge its answers, which are accepted only once.
+// The requests of a running mock exam: they send its questions without their solutions, and judge its answers, which are
+// accepted only once.
 import { list, number, record, text, type Json } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { isWebAddress } from '@/utils/readAddress';
 import { calls, refuseForGood, type Call } from '../../call';
 import { cappedSeconds } from '../../limits';
-import type { Paper, PaperQuestion } from '../../catalogue/exams/papers';
+import type { Paper } from '../../catalogue/exams/papers';
 import { withCollectionMarks } from '../books/collection';
 import { keepAnswers } from '../practice/keepAnswers';
+import { beginSitting } from './examSittings';
 import { isAnswered, recordOf, type Given } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
 import { rankOf } from './paperRanks';
@@ -14,21 +16,15 @@ import { paperRecords, withoutAnswers, type PaperRecord } from './paperRecords';
 
 const compact = 'compact-v1';
 
-/** A compact hand-in is answered with scores only, so those papers are sent with their solutions. */
-function asAsked<Asked extends PaperQuestion>(question: Asked, paper: Paper) {
-  if (paper.submitFormat === compact) return question;
-  const { rightAnswer, analysis, ...withheld } = question;
-  return withheld;
-}
-
 function open(call: Call) {
   const { userOpenid } = call.account;
   const paper = startedPaper(call);
   const sat = call.records(paperRecords).find({ userOpenid, paperId: paper.id });
   if (sat) return { recordId: sat.id };
+  beginSitting(call, paper);
   return {
     paper: described(paper, call.now),
-    questions: withCollectionMarks(call, paper.questions).map((question) => asAsked(question, paper)),
+    questions: withCollectionMarks(call, paper.questions).map(({ rightAnswer, analysis, ...asked }) => asked),
   };
 }
 
@@ -66,16 +62,17 @@ function readAnswers(call: Call, paper: Paper): Given[] {
   });
 }
 
+/** A compact hand-in gets the long answer too, because the short one holds no solutions. */
 function receipt(call: Call, { questions }: Paper, sat: PaperRecord) {
-  const reply = { record: { ...withoutAnswers(sat), ...rankOf(call, sat) }, report: sat.answerResult };
-  if (call.text('format') === compact) {
-    return { ...reply, format: compact, results: sat.userAns.map(({ key, score }) => [key, score]) };
-  }
   const answers = questions.map(({ key, rightAnswer, analysis }, index) => {
     const { score = 0, userAnswer = '' } = sat.userAns[index] ?? {};
     return { key, score, userAnswer, rightAnswer, analysis };
   });
-  return { ...reply, answers };
+  return {
+    record: { ...withoutAnswers(sat), ...rankOf(call, sat) },
+    report: sat.answerResult,
+    answers,
+  };
 }
 
 function handIn(call: Call) {

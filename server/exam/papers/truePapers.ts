@@ -11,11 +11,10 @@ import type { PaperQuestion } from '../../catalogue/exams/papers';
 import { truePaperNamed, truePapers, type TruePaper } from '../../catalogue/exams/truePapers';
 import { timeText } from '../../time';
 import { writingBank } from '../banks/banks';
-import { withCollectionMarks } from '../books/collection';
+import { solvedQuestions } from '../books/collection';
 import { errorEntries, fileVerdict } from '../books/errorBook';
 import { choicePoints, trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
-import { withStatistics } from '../banks/questionStatistics';
 
 const levelOf = (share: number) => (share >= 0.68 ? '简单' : share >= 0.58 ? '中等' : '难');
 
@@ -47,7 +46,7 @@ function papersOfSubject(call: Call) {
 function questionsOf(call: Call, subject: string) {
   const paper = truePaperNamed(call.text('timuType'));
   const questions = paper && trueSubject(paper.subject) === subject ? paper.questions : [];
-  return withCollectionMarks(call, questions);
+  return solvedQuestions(call, questions);
 }
 
 const pageOf = (subject: TrueSubject) => (call: Call) => call.page(questionsOf(call, subject));
@@ -108,7 +107,10 @@ export default calls({
   'GET /api/exam/queSelectLogic/getByTimuTypePage/:page/:size': pageOf('逻辑'),
   'GET /api/exam/link/getExamTrueQueListRandom': questionList,
   'GET /api/exam/queWriteLogic/getById/:id': (call) =>
-    withStatistics(call, writingBank.questions).find(({ id }) => id === call.number('id')),
+    solvedQuestions(
+      call,
+      writingBank.questions.filter(({ id }) => id === call.number('id')),
+    )[0],
 
   'POST /api/exam/userTest/record': (call) => call.once(() => keepRecord(call)),
 

@@ -1,6 +1,7 @@
 // The practices that a student of the initial examination has handed in.
 import { calls } from '../../call';
 import { banks } from '../banks/banks';
+import { refuseDuringExam } from '../papers/examSittings';
 import type { Practice } from './marking';
 import { practices, studyRecords } from '../study/studyData';
 
@@ -29,6 +30,10 @@ export default calls({
       practice.reply.answers.map(({ queId, rightAnswer }) => [queId, rightAnswer]),
     );
     const given = answers.where({ practice: practice.id }).reverse();
+    refuseDuringExam(
+      call,
+      given.map(({ queId }) => ({ id: queId })),
+    );
     const userAns = given.map(({ queId, letter, right, seconds }) => ({
       queId,
       userAnswer: letter,

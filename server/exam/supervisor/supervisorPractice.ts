@@ -22,6 +22,7 @@ import {
 import { daysApart } from '../../plan/supervisor/stages';
 import type { Bank } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
+import { refuseDuringExam } from '../papers/examSittings';
 import { keepAnswers } from '../practice/keepAnswers';
 import { practiceOf, type Given, type Practice } from '../practice/marking';
 import { studyRecords } from '../study/studyData';
@@ -54,6 +55,7 @@ function questionsOfTask(call: Call) {
   markOpened(call, planId, sort, { isOpened: true });
   const { all } = supervisedBank(subject);
   const questions = queIds.flatMap((queId) => all.find(({ id }) => id === queId) ?? []);
+  refuseDuringExam(call, questions);
   return { taskType, questions: withStatistics(call, questions) };
 }
 
@@ -62,6 +64,7 @@ function questionsOfPoint(call: Call) {
   const bank = supervisedBank(call.text('subject'));
   const pool = questionsOn(bank, call.list('selectedExamPoints').map(text));
   const questions = questionSet(pool, latestAnswers(call, member, bank), formatTime2(call.now));
+  refuseDuringExam(call, questions);
   return { taskType: 'practice_special', questions: withStatistics(call, questions) };
 }
 
