@@ -1,5 +1,6 @@
 // Stands in for the store behind in-app purchases. It issues receipts, and remembers each transaction as open until the
-// app finishes it, so a purchase outlasts a killed app. No money moves.
+// app finishes it, so a purchase outlasts a killed app. No money moves. A real store knows its customer. This one takes
+// her from the login, because an open purchase keeps its buyer from paying for the product in another way.
 import { randomBytes, randomUUID } from 'node:crypto';
 import { calls, type Call } from '../call';
 import { kind, type Stored } from '../records';
@@ -47,7 +48,7 @@ export default calls({
   'POST /appStore/purchase': (call) => {
     const product = productOf(call);
     if (!product) return [];
-    const userName = call.text('userName');
+    const userName = call.owner('userName');
     // A course is a product that an app store charges for only once. Buying it again reopens the first transaction.
     const bought = call.records(transactions).find({ userName, productId: product.productId });
     if (bought) {
@@ -65,7 +66,7 @@ export default calls({
   },
 
   'POST /appStore/openTransactions': (call) =>
-    openTransactionsOf(call, call.text('userName')).map(sentTransaction),
+    openTransactionsOf(call, call.owner('userName')).map(sentTransaction),
 
   'POST /appStore/finish': (call) => {
     const transaction = transactionOf(call, call.text('receipt'));

@@ -2,7 +2,7 @@ import { buyer, type Buyer, type Wish } from '@tests/buyer';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { list, number, record } from '@/api/read';
 import type { Order } from '@/features/orders/order';
-import { asking } from '../asking';
+import { asking, askingAs } from '../asking';
 import { enrolments } from '../plan/enrolment';
 import { createService, type Service } from '../service';
 import { contracts } from '../system/contracts/contractRecords';
@@ -185,8 +185,8 @@ describe('buying a course', () => {
 describe('the receipt of an in-app purchase', () => {
   const inApp = wish(-2, 202, 458);
 
-  const purchase = async (productId = 'courseId202', userName = userOpenid) =>
-    record(list(await asking(service)('POST /outside/appStore/purchase', { productId, userName }))[0]);
+  const purchase = async (productId = 'courseId202', { ask } = student) =>
+    record(list(await ask('POST /outside/appStore/purchase', { productId }))[0]);
 
   const verify = async (order: Order | undefined, transaction: object) =>
     (await student.ask('POST /store/api/appleIap/verifyReceipt', { id: order?.id, ...transaction })).code;
@@ -220,6 +220,19 @@ describe('the receipt of an in-app purchase', () => {
     expect(await student.read(order)).toMatchObject({ orderStatus: '待付款', awaitsReceipt: true });
     await verify(order, transaction);
     expect((await student.send(bundle)).code).toBe(200);
+  });
+
+  it('can be neither made nor listed by anybody else in her name', async () => {
+    const order = await student.create(inApp);
+    const sent = { productId: 'courseId202', userName: userOpenid };
+    for (const [ask, code] of [
+      [asking(service), 28004],
+      [askingAs(service, '13800000001'), 403],
+    ] as const) {
+      expect(await ask('POST /outside/appStore/purchase', sent)).toMatchObject({ code });
+      expect(await ask('POST /outside/appStore/openTransactions', sent)).toMatchObject({ code });
+    }
+    expect((await cancel(order)).code).toBe(200);
   });
 
   it('closes an order that was signed after its own was cancelled', async () => {
@@ -296,7 +309,7 @@ describe('the receipt of an in-app purchase', () => {
   it.each<[string, Wish, () => Promise<object>]>([
     ['is forged', inApp, async () => ({ ...(await purchase()), receipt: 'forged' })],
     ['is for another course of the same price', inApp, () => purchase('courseId205')],
-    ["is another account's", inApp, () => purchase('courseId202', 'qrv100001')],
+    ["is another account's", inApp, () => purchase('courseId202', buyer(service, '13800000001'))],
     ['meets an order at the standard price', course, () => purchase()],
   ])('pays nothing when it %s', async (_, ordered, transaction) => {
     expect(await verify(await student.create(ordered), await transaction())).toBe(400);

@@ -5,6 +5,7 @@ import { pause } from '@/utils/pause';
 import { NoResponse, PlatformFailure } from './failure';
 import { request } from './http';
 import { device, recordCall } from './simulated/device';
+import { storage } from './storage';
 
 type PaymentChannel = 'wxpay' | 'alipay' | 'appleiap';
 
@@ -101,7 +102,8 @@ export async function finishTransaction({ productId, receipt }: Transaction): Pr
 /** Sends a request to the local service's stand-in for the app store, which always answers with a list. */
 async function askAppStore<Entry>(name: string, sent: object): Promise<Entry[]> {
   const url = `${settings.apiOrigin}/outside/appStore/${name}`;
-  const { data } = await request({ url, method: 'POST', data: sent }).reply;
+  const header = { Authorization: `Bearer ${storage.get('token') ?? ''}` };
+  const { data } = await request({ url, method: 'POST', header, data: sent }).reply;
   const isList = (answer: unknown): answer is Entry[] => Array.isArray(answer);
   if (!isList(data)) throw new PlatformFailure('无法连接到应用商店');
   return data;
