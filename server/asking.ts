@@ -27,3 +27,18 @@ export function asking(service: Service, token?: string): Ask {
 
 export const askingAs = (service: Service, phone: string): Ask =>
   asking(service, service.signIn(phone).token);
+
+/** The most processor time, in ms, that passes between two answers to somebody else until the work is done. */
+export async function longestWait(service: Service, work: Promise<unknown>): Promise<number> {
+  const state = { isDone: false };
+  void work.finally(() => (state.isDone = true));
+  let longest = 0;
+  while (!state.isDone) {
+    const start = process.cpuUsage();
+    await asking(service)('GET /system/api/noToken/appIndexPop/getAppPop');
+    await new Promise(setImmediate);
+    const { user, system } = process.cpuUsage(start);
+    longest = Math.max(longest, (user + system) / 1000);
+  }
+  return longest;
+}

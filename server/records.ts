@@ -1,5 +1,6 @@
 // The service's database: JSON documents in SQLite, with one table for each kind of record and no migrations.
 import Database from 'libsql';
+import { AccountFiles } from './files/accountFiles';
 
 export interface Stored {
   id: number;
@@ -153,9 +154,11 @@ export class Records<T extends Stored> {
  * Raise this number when the data files of earlier builds no longer fit the samples or the records. There are no
  * migrations: the service refuses to start on such a file.
  */
-const dataVersion = 1;
+const dataVersion = 2;
 
 export class RecordStore {
+  /** The contents that are too large for a record. */
+  readonly files: AccountFiles;
   private readonly database: Database.Database;
   private readonly prepared = new Map<string, Database.Statement>();
   private readonly now: () => Date;
@@ -164,6 +167,7 @@ export class RecordStore {
   /** `file` may be ":memory:". */
   constructor(file: string, now: () => Date) {
     this.database = new Database(file);
+    this.files = new AccountFiles(file);
     // A second service may be using the same file, so a locked database is waited for.
     this.database.pragma('busy_timeout = 5000');
     this.database.pragma('journal_mode = wal');
@@ -190,9 +194,10 @@ export class RecordStore {
     return new Map([...kinds].map(([name, which]) => [name, this.of(which)]));
   }
 
-  /** Removes the records of every kind in which one of these fields has the value, and leaves no copy in the files. */
-  erase(fields: string[], value: string): void {
-    for (const records of this.all().values()) records.removeNaming(fields, value);
+  /** Removes an account's files, and the records of every kind that name it in one of these fields. No copy is left. */
+  erase(fields: string[], userOpenid: string): void {
+    for (const records of this.all().values()) records.removeNaming(fields, userOpenid);
+    this.files.removeAllOf(userOpenid);
     this.hasErased = true;
   }
 
@@ -221,5 +226,6 @@ export class RecordStore {
 
   close(): void {
     this.database.close();
+    this.files.close();
   }
 }

@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { list, number, record, text } from '@/api/read';
 import { parseJson } from '@/utils/json';
 import { asking } from '../asking';
@@ -29,6 +29,7 @@ const [oneToOne, withTutor] = kinds;
 function start({ sessionIds, socket, root }: { sessionIds: string; socket: string; root: string }) {
   const clock = { now: new Date('2026-03-09T10:00+08:00') };
   const service = createService({ now: () => clock.now });
+  onTestFinished(service.close);
 
   function person(no: number) {
     const { token } = service.signIn(`1380000000${no}`);

@@ -6,8 +6,23 @@ export const randomName = (ending = ''): string => randomBytes(16).toString('hex
 
 export const fileNotFound = (): Response => new Response('', { status: 404 });
 
+const storedFiles = new WeakMap<Response, string>();
+
+/** Answers with the file at this path. Its content is read only when `inRange` knows which part is wanted. */
+export function storedFile(path: string, headers: Record<string, string>): Response {
+  const response = new Response(null, { headers });
+  storedFiles.set(response, path);
+  return response;
+}
+
+export const storedFileOf = (response: Response): string | undefined => storedFiles.get(response);
+
+const pdfHeaders = { 'Content-Type': 'application/pdf' };
+
+export const storedPdf = (path: string): Response => storedFile(path, pdfHeaders);
+
 /** Takes the file's bytes, or the Base64 text in which a record stores them. */
 export const pdfResponse = (file: Uint8Array<ArrayBuffer> | string): Response =>
   new Response(typeof file === 'string' ? new Uint8Array(Buffer.from(file, 'base64')) : file, {
-    headers: { 'Content-Type': 'application/pdf' },
+    headers: pdfHeaders,
   });

@@ -27,11 +27,36 @@ const decode = (bytes: Uint8Array) =>
     });
   });
 
-let last: Promise<unknown> = Promise.resolve();
+/** A thread needs up to 300 MB for a large photo. */
+const mostThreads = 4;
+let threads = 0;
+const waiting: (() => void)[] = [];
 
-/** Decodes one picture after the other, so that many photos at once take neither all processors nor all memory. */
-export function decodeJpeg(bytes: Uint8Array): Promise<DecodedJpeg> {
-  const decoded = last.then(() => decode(bytes));
-  last = decoded.catch(() => undefined);
+async function inThread<Result>(work: () => Promise<Result>): Promise<Result> {
+  if (threads === mostThreads) await new Promise<void>((resolve) => waiting.push(resolve));
+  else threads += 1;
+  try {
+    return await work();
+  } finally {
+    const next = waiting.shift();
+    // The next photo takes over the place of this one.
+    if (next) next();
+    else threads -= 1;
+  }
+}
+
+/** The latest photo of each account that has some left. */
+const latest = new Map<string, Promise<unknown>>();
+
+/** Decodes one photo of an account at a time, so that others need not wait for all of hers. */
+export function decodeJpeg(bytes: Uint8Array, userOpenid: string): Promise<DecodedJpeg> {
+  const before = latest.get(userOpenid) ?? Promise.resolve();
+  const decoded = before.then(() => inThread(() => decode(bytes)));
+  const ended: Promise<unknown> = decoded
+    .catch(() => undefined)
+    .then(() => {
+      if (latest.get(userOpenid) === ended) latest.delete(userOpenid);
+    });
+  latest.set(userOpenid, ended);
   return decoded;
 }

@@ -1,6 +1,5 @@
 // Writes plain PDF files of Chinese text: A4, one column, with page numbers. No fonts are embedded, so the files stay
 // small. The viewer's own fonts have no emoji, which are therefore drawn.
-import { sum } from '@/utils/lists';
 import { deflateSync } from 'node:zlib';
 import { drawEmoji, emojiWidth, isEmoji } from './emoji';
 import type { Pixels } from './png';
@@ -70,7 +69,11 @@ const latinWidths = [
 
 const widthOf = (character: string): number => (latinWidths[character.charCodeAt(0) - 32] ?? 1000) / 1000;
 
-const textWidth = (text: string) => sum(Array.from(text, widthOf));
+function textWidth(text: string): number {
+  let width = 0;
+  for (const character of text) width += widthOf(character);
+  return width;
+}
 
 /** Skin tones, joiners and other signs that only change the emoji before them. They are left out. */
 const emojiModifiers = /\p{Emoji_Modifier}|\p{Variation_Selector}|\u200d|\u20e3|[\u{e0020}-\u{e007f}]/gu;
@@ -121,12 +124,14 @@ function linesOf({ text, size = 10.5, gap = 0, onNewPage }: Paragraph): Line[] {
 
 const number = (value: number) => String(Math.round(100 * value) / 100);
 
-const hex = (text: string) =>
-  Array.from({ length: text.length }, (_, at) => text.charCodeAt(at).toString(16).padStart(4, '0')).join('');
+/** The text in UTF-16, the high byte of each character first. */
+const hex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex');
 
 /** An emoji leaves a gap of one character, over which it is drawn. */
 const inChinese = (text: string) =>
-  Array.from(text, (character) => (isEmoji(character) ? '> Tj [-1000] TJ <' : hex(character))).join('');
+  Array.from(text).some(isEmoji)
+    ? Array.from(text, (character) => (isEmoji(character) ? '> Tj [-1000] TJ <' : hex(character))).join('')
+    : hex(text);
 
 /** The font and the text in its encoding. */
 const shown = (text: string, size: number) =>
@@ -141,8 +146,9 @@ const emojiName = (character: string) => `/Emoji${hex(character)}`;
 /** The emoji of a run that begins at this place. In a run with emoji, every character is as wide as the font size. */
 const emojiIn = ({ text, colour }: Run, size: number, x: number, y: number): string[] =>
   Array.from(text).flatMap((character, index) => {
+    if (!isEmoji(character)) return [];
     const place = [size, 0, 0, size, x + index * size, y].map(number).join(' ');
-    return isEmoji(character) ? [`q ${fill(colour)} ${place} cm ${emojiName(character)} Do Q`] : [];
+    return [`q ${fill(colour)} ${place} cm ${emojiName(character)} Do Q`];
   });
 
 /** What is drawn and not written in a line: backgrounds, emoji, strike-through lines and underlines. */

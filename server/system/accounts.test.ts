@@ -1,4 +1,3 @@
-import { record, text } from '@/api/read';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { asking, askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
@@ -163,51 +162,6 @@ describe('an account', () => {
     });
     expect(await signedIn('DELETE /system/api/sys/user/delUserById/1')).toMatchObject({ data: true });
     expect(await ask('POST /system/user/login', login)).toMatchObject({ code: 401 });
-  });
-});
-
-describe('an upload', () => {
-  const form = (start: string, size = 100) => {
-    const sent = new FormData();
-    const content = Buffer.concat([Buffer.from(start, 'latin1'), Buffer.alloc(size)]);
-    sent.append('file', new File([content], '../../x.html', { type: 'image/png' }));
-    return sent;
-  };
-
-  it.each([
-    ['a page that calls itself a picture', 'uploadImg', '<html><script>', 100, 415],
-    ['a vector picture, which may hold scripts', 'uploadImg', '<svg xmlns=', 100, 415],
-    ['a recording as a picture', 'uploadImg', 'ID3', 100, 415],
-    ['a picture as a recording', 'uploadFileToDic', '\x89PNG\r\n', 100, 415],
-    ['more than 10 MB', 'uploadImg', '\x89PNG\r\n', 10 * 1024 * 1024, 413],
-    ['more than any call may send', 'uploadImg', '\x89PNG\r\n', 13 * 1024 * 1024, 413],
-  ])('is refused: %s', async (_, call, start, size, code) => {
-    const signedIn = askingAs(service, student);
-    expect(await signedIn(`POST /system/api/${call}`, form(start, size))).toMatchObject({ code });
-  });
-
-  it('is served under a name of the service’s own, as what it is', async () => {
-    const reply = await askingAs(service, student)('POST /system/api/uploadImg', form('\x89PNG\r\n'));
-    const { name } = reply as unknown as { name: string };
-    expect(name).toMatch(/^\/system\/files\/1\/[0-9a-f]{24}\.png$/);
-    const served = await service.request(name);
-    expect(served.headers.get('Content-Type')).toBe('image/png');
-    expect((await served.arrayBuffer()).byteLength).toBe(106);
-    expect((await service.request('/system/files/1/other.png')).status).toBe(404);
-  });
-
-  it.each([
-    ['bytes=0-1', 206, 'bytes 0-1/10', 'ID'],
-    ['bytes=7-', 206, 'bytes 7-9/10', 'efg'],
-    ['bytes=8-99', 206, 'bytes 8-9/10', 'fg'],
-    ['bytes=-2', 206, 'bytes 8-9/10', 'fg'],
-    ['bytes=10-', 416, 'bytes */10', ''],
-    ['bytes=0-1,4-5', 200, null, 'ID3abcdefg'],
-  ])('is served in part: %s', async (Range, status, range, content) => {
-    const reply = await askingAs(service, student)('POST /system/api/uploadFileToDic', form('ID3abcdefg', 0));
-    const served = await service.request(text(record(reply).name), { headers: { Range } });
-    const got = [served.status, served.headers.get('Content-Range'), await served.text()];
-    expect(got).toEqual([status, range, content]);
   });
 });
 

@@ -25,8 +25,9 @@ function questionIn(row: Uint8Array): SheetQuestion | undefined {
 }
 
 /** The size comes from the decoder, because a file's header may lie about it. */
-export async function questionsIn(photo: Uint8Array): Promise<SheetQuestion[]> {
-  const { width, data: pixels } = await decodeJpeg(photo).catch(() => refuse('图片无法识别', 415));
+export async function questionsIn(photo: Uint8Array, userOpenid: string): Promise<SheetQuestion[]> {
+  const decoded = decodeJpeg(photo, userOpenid);
+  const { width, data: pixels } = await decoded.catch(() => refuse('图片无法识别', 415));
   if (width === 0) refuse('图片无法识别', 415);
   const rowLength = 4 * width;
   const rows = new Map<SheetQuestion, number>();
@@ -53,10 +54,11 @@ function completion(questions: SheetQuestion[]): string {
 export default calls({
   'POST /api/chatGpt/recPictureQueByGpt': withFile(async (call) => {
     const { format, bytes } = sentPicture(call);
-    const sheet = call.records(lastCuts).find({ userOpenid: call.account.userOpenid })?.sheet ?? 'blank';
+    const { userOpenid } = call.account;
+    const sheet = call.records(lastCuts).find({ userOpenid })?.sheet ?? 'blank';
     if (sheet === 'blank' || sheet === 'unreadable') return 'null';
     const data = completion(
-      sheet === 'other' || format === 'png' ? sheetQuestions : await questionsIn(bytes),
+      sheet === 'other' || format === 'png' ? sheetQuestions : await questionsIn(bytes, userOpenid),
     );
     return sheet === 'slow' ? delayed(data, 12_000) : data;
   }),

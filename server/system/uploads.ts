@@ -1,20 +1,31 @@
 // Stores the pictures and recordings that the app uploads. A file's type is read from its first bytes, and the service
-// chooses its name.
+// chooses its name. Its content is a file (files/accountFiles.ts), so looking at an upload's record costs next to nothing.
 import { randomBytes } from 'node:crypto';
 import { calls, open, refuse, withFile, type Call } from '../call';
-import { fileNotFound } from '../files/downloads';
+import { fileNotFound, storedFile } from '../files/downloads';
 import { kind, type Stored } from '../records';
 
 interface Upload extends Stored {
   name: string;
   userOpenid: string;
   type: string;
-  content: string;
+  /** In bytes. */
+  size: number;
 }
 
-const uploads = kind<Upload>('upload');
+const uploads = kind<Upload>('upload', undefined, [['userOpenid', 'size']]);
 
 const megabyte = 1024 * 1024;
+
+/** What one account may upload in all. The app's photos have about 0.5 MB, so this is ten on every day of a year. */
+const quota = { bytes: 2048 * megabyte, files: 10_000 };
+
+function refuseOverQuota(call: Call, size: number): void {
+  const { userOpenid } = call.account;
+  const [stored] = call.records(uploads).tally({ userOpenid }, { by: 'userOpenid', sum: 'size' });
+  if (stored && (stored.sum + size > quota.bytes || stored.count >= quota.files))
+    refuse('您上传的文件已达上限（2GB或1万个），无法继续上传', 413);
+}
 
 const pictures: [ending: string, type: string, start: RegExp][] = [
   ['jpg', 'image/jpeg', /^\xff\xd8\xff/],
@@ -30,13 +41,11 @@ function keep(call: Call, allowed: typeof pictures, what: string) {
   const start = Buffer.from(file.subarray(0, 16)).toString('latin1');
   const found = allowed.find(([, , pattern]) => pattern.test(start)) ?? refuse(`只能上传${what}`, 415);
   const [ending, type] = found;
+  refuseOverQuota(call, file.length);
   const name = `${randomBytes(12).toString('hex')}.${ending}`;
-  const { id } = call.records(uploads).add({
-    name,
-    userOpenid: call.account.userOpenid,
-    type,
-    content: Buffer.from(file).toString('base64'),
-  });
+  const { userOpenid } = call.account;
+  const { id } = call.records(uploads).add({ name, userOpenid, type, size: file.length });
+  call.store.files.write({ userOpenid, name }, file);
   return Response.json({ code: 200, msg: '', name: `/system/files/${id}/${name}` });
 }
 
@@ -48,16 +57,24 @@ function uploadAt(call: Call, address: string): Upload | undefined {
   return upload?.name === name ? upload : undefined;
 }
 
-/** Refuses an address that is neither an uploaded picture nor a sample, because other users' phones will fetch it. */
-export function knownPicture(call: Call, address: string): string {
-  const isUploaded = uploadAt(call, address)?.type.startsWith('image/');
-  return isUploaded || samplePicture.test(address) ? address : refuse('图片无效，请重新上传', 400);
-}
+const isKnownPicture = (call: Call, address: string) =>
+  samplePicture.test(address) || uploadAt(call, address)?.type.startsWith('image/') === true;
 
-/** Refuses markup with a picture that is neither an upload nor a sample. Its address must be the first attribute. */
-export function checkPictures(call: Call, markup: string): string {
+/** Refuses an address that is neither an uploaded picture nor a sample, because other users' phones will fetch it. */
+export const knownPicture = (call: Call, address: string): string =>
+  isKnownPicture(call, address) ? address : refuse('图片无效，请重新上传', 400);
+
+/**
+ * Refuses markup with a picture that is neither an upload nor a sample. Its address must be the first attribute. An
+ * editor completes addresses with the app's host, which is removed again, so that no other host can pass for it.
+ */
+export function checkPictures(call: Call, sent: string): string {
+  const markup = sent.replace(
+    /(<img\s+src=["'])https?:\/\/[^/"'<>]+(?=\/(?:system\/files|static\/sample)\/)/gi,
+    '$1',
+  );
   for (const [, address = ''] of markup.matchAll(/<(?:img|image)(?![a-z])(?:\s+src=["']([^"'<>]*)["'])?/gi))
-    knownPicture(call, address);
+    if (!isKnownPicture(call, address)) refuse('文中有来自其他网站的图片，请删除后再提交', 400);
   return markup;
 }
 
@@ -77,12 +94,10 @@ export default calls({
   'GET /files/:id/:name': open((call) => {
     const upload = call.records(uploads).get(call.number('id'));
     if (upload?.name !== call.text('name')) return fileNotFound();
-    return new Response(Buffer.from(upload.content, 'base64'), {
-      headers: {
-        'Content-Type': upload.type,
-        'Cache-Control': 'private, max-age=31536000, immutable',
-        'X-Content-Type-Options': 'nosniff',
-      },
+    return storedFile(call.store.files.pathOf(upload), {
+      'Content-Type': upload.type,
+      'Cache-Control': 'private, max-age=31536000, immutable',
+      'X-Content-Type-Options': 'nosniff',
     });
   }),
 });

@@ -160,7 +160,7 @@ function sentCorrection(call: Call, type: JobType, job: Job) {
   const score = call.text('apprScore').trim();
   if (score && !isScore(score)) refuse('分数应为0到100之间的数字', 400);
   const sent = (name: 'apprContext' | 'updatedContext' | 'apprReview') =>
-    call.has(name) ? call.text(name) : job[name];
+    call.has(name) ? checkPictures(call, call.text(name)) : job[name];
   return {
     apprContext: sent('apprContext'),
     updatedContext: type === 'fine' ? sent('updatedContext') : '',

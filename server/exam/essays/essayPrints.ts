@@ -1,9 +1,10 @@
 // An essay job as a PDF, and the manual of the essay tab. The app downloads both without a token, so the address of
 // a job's PDF holds a random name.
+import { createHash } from 'node:crypto';
 import { isIn, passed, typeNames, type JobType } from '@/features/essays/job';
 import { decodeEntities } from '@/features/essays/markup';
 import { calls, open, type Call } from '../../call';
-import { fileNotFound, pdfResponse, randomName } from '../../files/downloads';
+import { fileNotFound, pdfResponse, randomName, storedPdf } from '../../files/downloads';
 import { kind, type Stored } from '../../records';
 import { manual } from './manual';
 import { pdf, type Colour, type Paragraph, type Span } from '../../files/pdf';
@@ -15,7 +16,8 @@ interface Print extends Stored {
   userOpenid: string;
   /** Which job, and for whom. A new PDF replaces the one with the same key. */
   key: string;
-  content: string;
+  /** A hash of the printed job. As long as it stays the same, so does the file. */
+  printed: string;
 }
 
 const prints = kind<Print>('essayPrint', undefined, ['key']);
@@ -62,7 +64,7 @@ export function paragraphsOf(html: string): Paragraph[] {
 const section = (title: string, html: string): Paragraph[] =>
   html ? [{ text: title, size: 14, gap: 18 }, ...paragraphsOf(html)] : [];
 
-const printed = (type: JobType, job: Job): Paragraph[] => [
+const paragraphsIn = (type: JobType, job: Job): Paragraph[] => [
   { text: `${typeNames[type]}作业`, size: 18 },
   { text: [job.nickName, job.apprType, job.sysYear, job.sysType].join('　'), gap: 6 },
   ...(isIn(job, passed) ? [{ text: `批改老师：${job.actualName}　评分：${job.apprScore}分` }] : []),
@@ -71,17 +73,21 @@ const printed = (type: JobType, job: Job): Paragraph[] => [
   ...section('文章总评', job.apprReview),
 ];
 
+const addressOf = ({ id, name }: Print) => `/exam/essays/${id}/${name}`;
+
 function createPdf(call: Call, type: JobType): string {
-  const job = readableJob(call, type);
+  const job = forStudent(readableJob(call, type));
   const key = `${type} ${job.id} ${call.account.userOpenid}`;
-  for (const { id } of call.records(prints).where({ key })) call.records(prints).remove(id);
-  const { id, name } = call.records(prints).add({
-    name: randomName('.pdf'),
-    userOpenid: job.userOpenid || call.account.userOpenid,
-    key,
-    content: Buffer.from(pdf(printed(type, forStudent(job)))).toString('base64'),
-  });
-  return `/exam/essays/${id}/${name}`;
+  const printed = createHash('sha256').update(JSON.stringify(job)).digest('base64url');
+  const earlier = call.records(prints).find({ key });
+  if (earlier?.printed === printed) return addressOf(earlier);
+  if (earlier) {
+    call.records(prints).remove(earlier.id);
+    call.store.files.remove(earlier);
+  }
+  const file = { userOpenid: job.userOpenid || call.account.userOpenid, name: randomName('.pdf') };
+  call.store.files.write(file, pdf(paragraphsIn(type, job)));
+  return addressOf(call.records(prints).add({ ...file, key, printed }));
 }
 
 export default calls({
@@ -93,6 +99,6 @@ export default calls({
   'GET /essays/:id/:name': open((call) => {
     const print = call.records(prints).get(call.number('id'));
     if (print?.name !== call.text('name')) return fileNotFound();
-    return pdfResponse(print.content);
+    return storedPdf(call.store.files.pathOf(print));
   }),
 });

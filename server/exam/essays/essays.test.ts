@@ -268,6 +268,19 @@ it("takes one rating for a passed round, and moves the teacher's indexes once", 
   expect(store.of(teachers).get(1)).toMatchObject({ profIndex: 4.9, resIndex: 3.3 });
 });
 
+it('takes no foreign picture in a correction, and keeps known ones without the name of a host', async () => {
+  const { ask, store } = start();
+  const save = (apprReview: string) =>
+    ask('holder', 'POST correctLimit/updateByIdNew', { id: fine.waiting, apprUpNum: 1, apprReview });
+  expect(await save('<p>好<img src="https://x.example/a.png"></p>')).toMatchObject(refused(400));
+  expect(await save('<img src="https://x.example/static/sample/avatar-1.svg" alt="">')).toMatchObject({
+    data: 1,
+  });
+  expect(store.of(jobs.fine).get(fine.waiting)?.apprReview).toBe(
+    '<img src="/static/sample/avatar-1.svg" alt="">',
+  );
+});
+
 it('stores no notice that a request only claims', async () => {
   const { service, store } = start();
   const before = store.of(notices).where();
