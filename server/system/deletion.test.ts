@@ -16,7 +16,7 @@ const now = () => new Date('2026-03-14T06:30:00+08:00');
 
 /** The kinds whose records name no account. */
 const impersonal = [
-  ...['documentFolder', 'earlyRiser', 'mathCheck', 'product', 'questionTally'],
+  ...['documentFolder', 'earlyRiser', 'mathCheck', 'popUpTap', 'product', 'questionTally'],
   ...['spentTransaction', 'trade'],
 ];
 /** The kinds that only staff have records in. */
@@ -72,8 +72,8 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
       .find(({ taskType }) => taskType === type),
     id: plan.id,
   });
-  const { soonPapers } = record(
-    await dataOf('GET /exam/api/exam/paper/wechat/getRecPaperByMajor', { soonNum: 1 }),
+  const { soonPapers, alreadyPapers } = record(
+    await dataOf('GET /exam/api/exam/paper/wechat/getRecPaperByMajor', { soonNum: 1, alreadyNum: 1 }),
   );
   const calendar = 'GET /plan/api/teach/courseVideo/liveListByUserOpenid';
   const classes = list(await dataOf(calendar, { userOpenid, dayDate: '2026-03-14' }));
@@ -83,7 +83,6 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
     ['POST /system/api/uploadImg', picture()],
     ['POST /system/api/school/appFeedback/add', { type: 1, feedback: '很好用', sessionId: 'feedback' }],
     ['POST /system/api/sysUgc/interactiveArea/add?sessionId=wish', { content: '一战上岸' }],
-    ['POST /system/api/noToken/appIndexPopData/add', { popId: 1, userOpenid }],
     ['POST /system/api/system/gptNum/add'],
     ['GET /plan/api/teach/courseVideo/getBjyOnDemandToken', { videoId: 'video-201-1-0-0' }],
     ['GET /system/user/login/webStudyLoginAppQrCode', { uuidStr: 'a-web-page' }],
@@ -94,6 +93,7 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
     ['POST /exam/api/exam/userChapRecord/resetSectionRecord', { queTypeId: mathBank.treeId }],
     ['POST /exam/api/exam/paper/recognizeEduPaperCutUploadImg', picture()],
     ['POST /exam/api/exam/appt/add', { paperId: record(list(soonPapers)[0]).id }],
+    ['GET /exam/api/exam/paperAnswer/questions', { paperId: record(list(alreadyPapers)[0]).id }],
     ['POST /exam/api/exam/aiAnswerAueFeedback/add', { sessionIds: 'answer-1', score: 5 }],
     ['POST /exam/api/essay/correctEvaluate/add', { jobId: passedJob, profIndex: 5, resIndex: 5 }],
     ['GET /exam/api/essay/correctLimit/createLimitApprovalPDF', { id: passedJob }],
