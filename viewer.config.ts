@@ -3,7 +3,7 @@ import vue from '@vitejs/plugin-vue';
 import { cpSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
-import { browsers, here, rpxToVw } from './vite.config.ts';
+import { browsers, here, layoutUnit } from './vite.config.ts';
 
 const base = '/hybrid/html/pdf-viewer/';
 const outDir = here(`./dist/app${base}`);
@@ -35,7 +35,7 @@ export default defineConfig({
   cacheDir: here('./node_modules/.vite-viewer'),
   define: { __VUE_OPTIONS_API__: false },
   plugins: [vue(), characterMaps],
-  css: { postcss: { plugins: [rpxToVw] } },
+  css: { postcss: { plugins: [layoutUnit] } },
   resolve: { alias: [{ find: '@', replacement: here('./src') }] },
   worker: { format: 'es', plugins: () => [keepExports] },
   build: {

@@ -5,6 +5,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import icons from 'unplugin-icons/vite';
 import { defineConfig, type Plugin, type Rolldown } from 'vite';
+import { rpx } from './src/utils/rpx.ts';
 
 export const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const homeTab = here('./src/pages/index/index.vue');
@@ -13,14 +14,11 @@ const downloadPages = here('./src/pages/teach/downVideoList/');
 
 export const browsers = ['safari16', 'ios16', 'chrome111'];
 
-/** 750 layout units span the window at every width. */
-export const rpxToVw = {
-  postcssPlugin: 'rpx-to-vw',
+/** Converts the lengths that style sheets write as `20rpx`. */
+export const layoutUnit = {
+  postcssPlugin: 'layout-unit',
   Declaration(declaration: { value: string }) {
-    declaration.value = declaration.value.replace(
-      /(\d*\.?\d+)rpx\b/g,
-      (_, units) => `${Number((Number(units) / 7.5).toFixed(4))}vw`,
-    );
+    declaration.value = declaration.value.replace(/(-?\d*\.?\d+)rpx\b/g, (_, units) => rpx(Number(units)));
   },
 };
 
@@ -116,7 +114,7 @@ export default defineConfig(({ isSsrBuild }) => ({
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), splashFirst, !isSsrBuild && offlineCopy],
   // The dev server does not look into workers: it would find this one during the first take, which then waits.
   optimizeDeps: { include: ['@breezystack/lamejs'] },
-  css: { postcss: { plugins: [oneFontFormat, rpxToVw] } },
+  css: { postcss: { plugins: [oneFontFormat, layoutUnit] } },
   resolve: {
     alias: [
       { find: '@server', replacement: here('./server') },
