@@ -3,8 +3,15 @@ import type { Json } from '@/api/read';
 import { builtInSteps } from '@/features/wishes/interviewSteps';
 import { placementTest } from './supervisor/placementTest';
 
-const banner = (imgUrl: string, goType: string, path: string, courseId: number | string = '') => ({
+const banner = (
+  imgUrl: string,
+  name: string,
+  goType: string,
+  path: string,
+  courseId: number | string = '',
+) => ({
   imgUrl: `/static/sample/${imgUrl}.svg`,
+  name,
   goType,
   path,
   ghId: '',
@@ -13,15 +20,15 @@ const banner = (imgUrl: string, goType: string, path: string, courseId: number |
 
 const home = {
   lunbo: [
-    banner('banner-plan', 'coursePackage', '', 155),
-    banner('banner-mock', 'appNoToken', '/pages/examList/examList'),
-    banner('banner-free', 'appCourse', '', 101),
-    banner('banner-shop', 'appNoToken', '/pages/shopList/shopList'),
-    banner('banner-wish', 'appNoToken', '/pages/interactiveAreaUGC/interactiveAreaUGC'),
-    banner('banner-intro', 'appNoToken', '/pages/courseIntro/courseIntro'),
-    banner('banner-math', 'appNoToken', '/pages/mathGpt/mathAiInfro'),
+    banner('banner-plan', '管综全程系统班', 'coursePackage', '', 155),
+    banner('banner-mock', '全真模考', 'appNoToken', '/pages/examList/examList'),
+    banner('banner-free', '备考第一课，免费听', 'appCourse', '', 101),
+    banner('banner-shop', '备考商城', 'appNoToken', '/pages/shopList/shopList'),
+    banner('banner-wish', '考研心愿墙', 'appNoToken', '/pages/interactiveAreaUGC/interactiveAreaUGC'),
+    banner('banner-intro', '课程介绍', 'appNoToken', '/pages/courseIntro/courseIntro'),
+    banner('banner-math', '数学助手', 'appNoToken', '/pages/mathGpt/mathAiInfro'),
   ],
-  advertisingSpace: banner('space-service', 'kefu', '#'),
+  advertisingSpace: banner('space-service', '学习顾问', 'kefu', '#'),
 };
 
 export const annualPlan = {

@@ -1,6 +1,5 @@
-// The marks of the messages tab. The red dot shows while the service counts anything unread, and every tab asks for
-// that count when it shows. The number of unread one-to-one messages takes the dot's place once the essay tab has
-// asked for it.
+// The marks of the messages tab. The red dot shows while the service counts anything unread, and the number of unread
+// one-to-one messages takes its place. Every tab asks for both when it shows.
 import { number } from '@/api/read';
 import { systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -40,8 +39,7 @@ export async function countUnreadChats(): Promise<void> {
 export async function NoReadMsg(justRead = 0): Promise<void> {
   const ticket = ++latest;
   const { userOpenid } = readUser();
-  // Whatever changes the dot may also have changed a number that is showing.
-  if (unreadChats.value > 0) void countUnreadChats();
+  void countUnreadChats();
   if (!userOpenid) return show(0);
   if (justRead) show(msgNum - justRead);
   try {

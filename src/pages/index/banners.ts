@@ -6,6 +6,7 @@ import type { Banner } from './homeRecords';
 
 const ownSpace: Banner = {
   imgUrl: settings.advertisingPicture,
+  name: '学习顾问',
   goType: 'kefu',
   path: '#',
   ghId: '',
@@ -13,6 +14,7 @@ const ownSpace: Banner = {
 };
 const ownBanner: Banner = {
   imgUrl: '/static/images/banner.svg',
+  name: '今天也进步一点',
   goType: '',
   path: '',
   ghId: '',

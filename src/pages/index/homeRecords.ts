@@ -29,11 +29,19 @@ export const readLists = shape({
 });
 export type Lists = ReturnType<typeof readLists>;
 
-export const readBanner = shape({ imgUrl: text, goType: text, path: text, ghId: text, courseId: text });
+export const readBanner = shape({
+  imgUrl: text,
+  /** What the picture announces, for those who cannot see it. */
+  name: text,
+  goType: text,
+  path: text,
+  ghId: text,
+  courseId: text,
+});
 export type Banner = ReturnType<typeof readBanner>;
 
 /** Where a picture leads; see targets.ts. */
-export type Target = Omit<Banner, 'imgUrl'>;
+export type Target = Omit<Banner, 'imgUrl' | 'name'>;
 
 const readNamedPopUp = shape({
   id: number,

@@ -3,6 +3,7 @@ import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
 import { within } from '@testing-library/dom';
+import userEvent from '@testing-library/user-event';
 import { describe, expect, it, vi } from 'vitest';
 import { setDevice } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
@@ -30,7 +31,7 @@ const liveClasses = `${teach}/liveList/liveList largeCategory=MPACC showBtn=1`;
 
 const controls: [tab: string, control: string | RegExp, signedIn: string, signedOut?: string][] = [
   // First, since the banners change.
-  ['推荐', /^活动 1/, systemClass],
+  ['推荐', /^管综全程系统班，第 1 个/, systemClass],
   ['推荐', '搜名师授好课', `${teach}/courseList/courseList largeCategory=MPACC showBtn=1`],
   ['推荐', '扫一扫', '非Quorvi二维码', login],
   ['推荐', '早起打卡', 'pages/userEarlyClock/userEarlyClock', login],
@@ -245,15 +246,41 @@ it.each([
   expect(heard).toEqual(bound);
 });
 
-it('marks the messages while there are unread ones', async () => {
-  let unread = 3;
-  const { answer } = listen('getUnReadChatNum', () => Response.json({ code: 200, data: unread }));
-  const { screen, shell, settle } = await openHome({ signedIn: student, answer });
-  expect(screen.getByRole('img', { name: '有新内容' })).toBeTruthy();
+it('marks the messages while there are unread ones, and counts those of a person', async () => {
+  let [unread, ofPeople] = [3, 2];
+  const { screen, shell, settle } = await openHome({
+    signedIn: student,
+    answer({ url }) {
+      if (url.includes('getUnReadChatNum')) return Response.json({ code: 200, data: unread });
+      return url.includes('getAllNotRead') ? Response.json({ code: 200, data: ofPeople }) : undefined;
+    },
+  });
+  const messages = () => screen.getByRole('button', { name: /通知/ }).textContent.trim();
+  const hasDot = () => screen.queryByRole('img', { name: '有新内容' }) !== null;
+  expect([messages(), hasDot()]).toEqual(['2 通知', false]);
+  ofPeople = 0;
+  await shell.pullDown();
+  await settle();
+  expect([messages(), hasDot()]).toEqual(['通知', true]);
   unread = 0;
   await shell.pullDown();
   await settle();
-  expect(screen.queryByRole('img', { name: '有新内容' })).toBeNull();
+  expect(hasDot()).toBe(false);
+});
+
+it('opens the banner that has the focus, however long it has had it', async () => {
+  const app = await openHome();
+  const banner = () => app.screen.getByRole('button', { name: /共 7 个$/ });
+  app.screen.getByRole('button', { name: '财会证书' }).focus();
+  await userEvent.keyboard('{Tab}', { delay: null });
+  await app.pass(30_000);
+  await userEvent.keyboard('{ArrowRight}', { delay: null });
+  await app.pass(30_000);
+  expect([banner().ariaLabel, document.activeElement]).toEqual(['全真模考，第 2 个，共 7 个', banner()]);
+  await userEvent.keyboard('{Enter}', { delay: null });
+  await vi.dynamicImportSettled();
+  await app.settle();
+  expect(outcome(app)).toBe('pages/examList/examList');
 });
 
 it('forgets a student who has no login any more', async () => {
