@@ -12,7 +12,8 @@ const isPhoneWithin = (window: Size) => (phone: (Size & { x: number; y: number }
   Math.min(phone.x, phone.y) >= 0 &&
   phone.x + phone.width <= window.width &&
   phone.y + phone.height <= window.height &&
-  phone.height > 1.4 * phone.width;
+  // A smaller phone would take back what the browser's zoom has enlarged.
+  phone.width >= Math.min(390, window.width);
 
 it('opens the home tab, and any other with a tap', async () => {
   const phone = await visit();
@@ -59,6 +60,10 @@ it("opens an address that is typed into a wide window in the phone's frame", asy
   await page.waitForURL(/webview/);
   await framed.getByRole('banner').getByRole('button', { name: '返回' }).tap();
   await page.waitForURL(/login$/);
+  await page.reload();
+  await framed.getByRole('button', { name: '用户协议' }).waitFor();
+  await page.goBack();
+  await framed.getByRole('heading', { name: '题目查询' }).waitFor();
 });
 
 it('keeps the phone whole, and what is typed into it, whatever size a window gets', async () => {

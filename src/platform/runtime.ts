@@ -20,12 +20,18 @@ export function beforeRestart(step: () => Promise<void>): void {
   prepare = step;
 }
 
+/**
+ * The window whose address bar and back button the user sees. On a computer, the app runs in a frame of that window, and
+ * what a frame adds to the history is dead after a reload.
+ */
+export const browserWindow = window.frameElement?.ownerDocument.defaultView ?? window;
+
 /** Restarts the app at the home tab, after all running writes to the storage have ended. */
 export async function restart(): Promise<void> {
   await storage.settled();
   await prepare();
   // The address without its hash names no page, so the app starts at the home tab.
-  location.replace(location.pathname);
+  browserWindow.location.replace(location.pathname);
 }
 
 /** Reloads the app at the same page, if the server responds or the phone has a complete offline copy. */

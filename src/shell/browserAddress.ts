@@ -1,4 +1,5 @@
 // Keeps the browser's address and history in step with the page stack: "/#/pages/practice/searchQue/searchQue?type=1".
+import { browserWindow } from '@/platform/runtime';
 import { pause } from '@/utils/pause';
 import type { Address, UserMove } from './types';
 
@@ -15,21 +16,15 @@ interface EntryState {
 
 const longestShown = 2000;
 
+const { history, location } = browserWindow;
 // Older browsers lack the Navigation API.
-export const navigationOf = (owner: { navigation?: Navigation }) => owner.navigation;
+const { navigation }: { navigation?: Navigation } = browserWindow;
 
-/** A reload loses the history state of the app inside the phone frame, so the outer window keeps a copy of it. */
-function keptByFrame(): unknown {
-  const outside = window.frameElement?.ownerDocument.defaultView;
-  return outside?.location.hash === location.hash ? outside.history.state : null;
-}
+const stateNow = () => history.state as EntryState | null;
 
-const stateNow = () => (history.state ?? keptByFrame()) as EntryState | null;
-
-const entryNow = () => ({ state: history.state as EntryState | null, shown: location.hash });
+const entryNow = () => ({ state: stateNow(), shown: location.hash });
 
 export function browserAddress(): Address {
-  const navigation = navigationOf(window);
   // A reload keeps the history entry's position, but the shell counts from 0 again. This is the offset between them.
   const start = stateNow()?.place ?? 0;
   /** The address at each position. */
@@ -57,7 +52,7 @@ export function browserAddress(): Address {
     if (key) entryKeys.set(place, key);
   }
 
-  window.addEventListener('popstate', () => {
+  browserWindow.addEventListener('popstate', () => {
     const place = stateNow()?.place;
     const spare = stateNow()?.spare === true;
     const isTwin = place === at && spare !== isOnSpare();
