@@ -1,21 +1,19 @@
-// The student signs out on another phone in the middle of a practice or an exam: nothing is lost, nothing counts twice.
+// The student chooses a new password on another phone, which ends all logins, in the middle of a practice or an exam:
+// nothing is lost, nothing counts twice.
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { pageUrl } from '../src/utils/pageUrl';
-import { sendLoginForm } from './browser';
+import { sendLoginForm, smsCode, student } from './browser';
 import { expectAccessible, visit } from './journey';
 
 const queinfo = { courseType: '管理类联考', subject: '数学', chapter: '数列', queTypeId: 41, pageSize: 1 };
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
-async function signOutElsewhere(page: Page) {
-  const system = `${new URL(page.url()).origin}/system`;
-  const data = { phonenumber: '13800000001', password: 'quorvi-demo' };
-  const reply = await page.request.post(`${system}/user/login`, { data });
-  const { token, user } = ((await reply.json()) as { data: { token: string; user: { id: number } } }).data;
-  await page.request.get(`${system}/user/logout/${user.id}`, {
-    headers: { Authorization: `Bearer ${token}` },
-  });
+/** The new password is the old one, so that the student can sign in as before. */
+async function resetPasswordElsewhere(page: Page) {
+  const codes = `${new URL(page.url()).origin}/system/user/code`;
+  await page.request.get(`${codes}/sendCode/2/${student}`);
+  await page.request.get(`${codes}/resetPwd/${student}/${smsCode}/quorvi-demo`);
 }
 
 it.each([
@@ -40,7 +38,7 @@ it.each([
   });
   await page.getByRole('region', { name: '第1题' }).getByRole('button', { name: /^A/ }).tap();
 
-  await signOutElsewhere(page);
+  await resetPasswordElsewhere(page);
   for (const name of handIn) await button(page, name).tap();
   await button(page, '重新登录').waitFor();
   expect(await page.getByText('登录失效，请重新登录').filter({ visible: true }).count()).toBe(1);

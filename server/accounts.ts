@@ -1,6 +1,7 @@
 // Accounts with their passwords and tokens.
-import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import type { Json } from '@/api/read';
+import { Turns } from '@/utils/turns';
 import { kind, type RecordStore, type Stored } from './records';
 import { sampleAccounts, samplePasswords } from './samples/accounts';
 
@@ -46,19 +47,41 @@ const tokens = kind<Token>('token', undefined, ['hash']);
 export const isStaff = (account: Account) => account.userType !== 4;
 
 export const hashToken = (token: string) => createHash('sha256').update(token).digest('base64url');
-const hashPassword = (password: string, salt: string) => scryptSync(password, salt, 32);
 
-export function isPasswordOf(store: RecordStore, account: Account, password: string): boolean {
-  const known = store.of(passwords).find({ userOpenid: account.userOpenid });
-  if (!known) return false;
-  return timingSafeEqual(hashPassword(password, known.salt), Buffer.from(known.hash, 'base64url'));
+/** Hashing a password takes long on purpose. It leaves threads for the files that everybody else is waiting for. */
+const hashing = new Turns(2);
+
+const hashPassword = (password: string, salt: string): Promise<Buffer> =>
+  hashing.take(
+    () =>
+      new Promise((resolve, reject) =>
+        scrypt(password, salt, 32, (error, hash) => (error ? reject(error) : resolve(hash))),
+      ),
+  );
+
+/** Resolves outside the request's transaction. What the handler changes afterwards needs one of its own. */
+export async function isPasswordOf(
+  store: RecordStore,
+  { userOpenid }: Account,
+  password: string,
+): Promise<boolean> {
+  const known = store.of(passwords).find({ userOpenid });
+  return (
+    !!known && timingSafeEqual(await hashPassword(password, known.salt), Buffer.from(known.hash, 'base64url'))
+  );
 }
 
-export function setPassword(store: RecordStore, { userOpenid }: Account, password: string): void {
+/** Prepares a new password, which `setPassword` stores. It resolves outside the request's transaction, too. */
+export async function hashedPassword(password: string) {
   const salt = randomBytes(16).toString('base64url');
-  const hash = hashPassword(password, salt).toString('base64url');
-  store.of(passwords).put({ userOpenid }, { userOpenid, salt, hash });
+  return { salt, hash: (await hashPassword(password, salt)).toString('base64url') };
 }
+
+export const setPassword = (
+  store: RecordStore,
+  { userOpenid }: Account,
+  hashed: Pick<Password, 'salt' | 'hash'>,
+): unknown => store.of(passwords).put({ userOpenid }, { userOpenid, ...hashed });
 
 export const isHeldElsewhere = (store: RecordStore, { userOpenid }: Account) =>
   store.of(passwords).find({ userOpenid })?.heldElsewhere === true;
@@ -81,8 +104,10 @@ export function signIn(store: RecordStore, user: Account, now: Date): SignedIn {
   return { token, user };
 }
 
-export function signOut(store: RecordStore, { userOpenid }: Account): void {
-  for (const { id } of store.of(tokens).where({ userOpenid })) store.of(tokens).remove(id);
+/** Ends the login whose token has this hash or, without one, all logins of the account. */
+export function signOut(store: RecordStore, { userOpenid }: Account, hash?: string): void {
+  for (const { id } of store.of(tokens).where({ userOpenid, ...(hash !== undefined && { hash }) }))
+    store.of(tokens).remove(id);
 }
 
 export function accountOf(store: RecordStore, token: string, now: Date): Account | undefined {

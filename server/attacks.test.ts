@@ -3,7 +3,7 @@
 import jpeg from 'jpeg-js';
 import { beforeEach, expect, it } from 'vitest';
 import { sheetQuestions, sheetSizes } from '@/platform/capture/sampleSheets';
-import { asking, askingAs } from './asking';
+import { asking, askingAs, longestWait } from './asking';
 import { createService, type Service } from './service';
 import { questionsIn } from './system/questionReader';
 
@@ -20,23 +20,26 @@ beforeEach(() => {
 const tokenOf = (phone: string) => ({ Authorization: `Bearer ${service.signIn(phone).token}` });
 const student = '13800000005';
 
-/** Sends a request and, at the same time, an ordinary one, which must not wait for it. */
+/** Sends a request while somebody else, who must not wait for it, sends ordinary ones. */
 async function attack(path: string, request: RequestInit) {
-  const start = performance.now();
   const attacked = service.request(path, { method: 'POST', ...request });
-  const { code } = await asking(service)('GET /system/api/noToken/appIndexPop/getAppPop');
-  expect(code).toBe(200);
-  expect(performance.now() - start).toBeLessThan(5000);
+  expect(await longestWait(service, Promise.resolve(attacked))).toBeLessThan(1000);
   return (await (await attacked).json()) as { code: number };
 }
 
-const fields = 'a&'.repeat(4_000_000);
-const part = '--x\r\nContent-Disposition: form-data; name="a"\r\n\r\n\r\n';
+const form = 'application/x-www-form-urlencoded';
+const parts = '--x\r\nContent-Disposition: form-data; name="a"\r\n\r\n\r\n'.repeat(200_000);
+const upload = '/system/api/uploadImg';
+const record = (members: number) =>
+  `{${Array.from({ length: members }, (_, at) => `"${at.toString(36)}":1`).join()}}`;
 
 it.each([
-  ['a guest', '/system/user/login', 'application/x-www-form-urlencoded', fields, 413],
-  ['a guest who may send a file', '/outside/asrapi', 'application/x-www-form-urlencoded', fields, 400],
-  ['a student', '/system/api/uploadImg', 'multipart/form-data; boundary=x', part.repeat(200_000), 400],
+  ['a guest', '/system/user/login', form, 'a&'.repeat(4_000_000), 413],
+  ['a guest who may send a file', '/outside/asrapi', form, 'a&'.repeat(800_000), 400],
+  ["a guest's record", '/outside/asrapi', 'application/json', record(200_000), 400],
+  ["a guest's record inside a field", '/outside/asrapi', form, `q=${record(200_000)}`, 400],
+  ['a student', upload, 'multipart/form-data; boundary=x', parts, 400],
+  ['a student who names two boundaries', upload, 'multipart/form-data; boundary=y; boundary=x', parts, 400],
 ])('refuses the countless fields of %s', async (_, path, type, body, code) => {
   const headers = { 'Content-Type': type, ...(path.endsWith('uploadImg') && tokenOf(student)) };
   expect(await attack(path, { headers, body })).toMatchObject({ code });
@@ -75,23 +78,51 @@ it('reads a photo by its own size, whatever a header says, and refuses one witho
   expect(await send('/system/api/chatGpt/recPictureQueByGpt')).toMatchObject({ code: 415 });
 });
 
-it('checks few codes of an account however many are sent, while its password still works', async () => {
-  const guest = asking(service);
-  const tried = async (code: string) =>
-    (await guest(`POST /system/user/code/verLogCode/${student}/${code}`)).code;
-  const replies = [];
-  for (let sent = 0; sent < 3; sent += 1) {
-    await guest(`GET /system/user/code/sendCode/1/${student}`);
-    for (let wrong = 0; wrong < 5; wrong += 1) replies.push(await tried('000000'));
-    pass(1);
+/** Sends requests from this network address. */
+function askingFrom(address: string) {
+  const env = { incoming: { socket: { remoteAddress: address } } };
+  return async (path: string, sent?: object) => {
+    const body = sent && JSON.stringify(sent);
+    const response = await service.request(path, { method: sent ? 'POST' : 'GET', body }, env);
+    return (await response.json()) as { code: number };
+  };
+}
+
+it('lets no stranger lock the owner out, who enters with her password or with a new code', async () => {
+  const [stranger, owner] = [askingFrom('10.0.0.1'), askingFrom('10.0.0.2')];
+  const signIn = (from: typeof stranger, password: string) =>
+    from('/system/user/login', { phonenumber: student, password });
+  const enter = (from: typeof stranger, code: string) =>
+    from(`/system/user/code/verLogCode/${student}/${code}`, {});
+  const sendCode = () => owner(`/system/user/code/sendCode/1/${student}`);
+
+  await sendCode();
+  for (let wrong = 0; wrong < 10; wrong += 1) {
+    expect(await signIn(stranger, 'wrong')).toMatchObject({ code: 401 });
+    expect(await enter(stranger, '000000')).toMatchObject({ code: 401 });
   }
-  expect(replies).toEqual([...Array<number>(10).fill(401), ...Array<number>(5).fill(429)]);
-  expect(await tried('246810')).toBe(429);
-  const login = { phonenumber: student, password: 'quorvi-demo' };
-  expect((await guest('POST /system/user/login', login)).code).toBe(200);
-  pass(10);
-  await guest(`GET /system/user/code/sendCode/1/${student}`);
-  expect(await tried('246810')).toBe(200);
+  // Now not even the right ones let the stranger in, while the owner has a way from everywhere.
+  expect(await signIn(stranger, 'quorvi-demo')).toMatchObject({ code: 429 });
+  expect(await enter(stranger, '246810')).toMatchObject({ code: 401 });
+  expect(await signIn(owner, 'quorvi-demo')).toMatchObject({ code: 200 });
+  expect(await enter(owner, '246810')).toMatchObject({ code: 200 });
+  pass(1);
+  await sendCode();
+  expect(await enter(stranger, '246810')).toMatchObject({ code: 200 });
+});
+
+it('pauses the password login for everybody when many strangers are guessing', async () => {
+  const signIn = (from: number, password: string) =>
+    askingFrom(`10.0.0.${from}`)('/system/user/login', { phonenumber: student, password });
+  for (let tried = 0; tried < 100; tried += 1) await signIn(tried % 20, 'wrong');
+  expect(await signIn(99, 'quorvi-demo')).toMatchObject({ code: 429 });
+});
+
+it('keeps nobody waiting while many passwords are checked', async () => {
+  const signIns = Array.from({ length: 60 }, (_, place) =>
+    askingFrom(`10.0.1.${place}`)('/system/user/login', { phonenumber: student, password: 'wrong' }),
+  );
+  expect(await longestWait(service, Promise.all(signIns))).toBeLessThan(1000);
 });
 
 it('sends no codes to crowds of strangers, nor one after the other to the same phone', async () => {

@@ -2,11 +2,15 @@
 import type { Context, Env } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { refuse } from './call';
+import { refuseMany } from './limits';
 
 const kilobyte = 1024;
 
-/** The largest body in bytes: with files, from a signed-in user, and from a guest. */
-export const largestBody = { files: 12 * kilobyte ** 2, signedIn: 2 * kilobyte ** 2, guest: 64 * kilobyte };
+/** The largest body in bytes. A guest has no photos to upload, but may have a recording recognised. */
+const largestBody = {
+  user: { files: 12 * kilobyte ** 2, plain: 2 * kilobyte ** 2 },
+  guest: { files: 2 * kilobyte ** 2, plain: 64 * kilobyte },
+};
 
 const mostFields = 100;
 
@@ -15,10 +19,15 @@ export async function discardBody({ body }: Request): Promise<void> {
   if (!body?.locked) await body?.pipeTo(new WritableStream()).catch(() => undefined);
 }
 
+interface Sender {
+  isGuest: boolean;
+  mayCarryFiles: boolean;
+}
+
 /** Refuses a larger body before it is parsed. */
-export async function limitBody(c: Context<Env, string>, maxSize: number): Promise<void> {
+export async function limitBody(c: Context<Env, string>, { isGuest, mayCarryFiles }: Sender): Promise<void> {
   const limit = bodyLimit({
-    maxSize,
+    maxSize: largestBody[isGuest ? 'guest' : 'user'][mayCarryFiles ? 'files' : 'plain'],
     async onError({ req: { raw } }) {
       await discardBody(raw);
       return refuse('内容太大，无法上传', 413);
@@ -33,28 +42,25 @@ export async function readBody(request: Request): Promise<unknown> {
   try {
     if (type.startsWith('application/x-www-form-urlencoded')) return readFields(body);
     if (type.startsWith('multipart/form-data')) return await readForm(body, type);
+    refuseMany(body);
     return body.length === 0 ? undefined : JSON.parse(body.toString());
   } catch {
     return refuse('请求格式有误', 400);
   }
 }
 
-/** Parsing takes far longer than the size suggests when there are millions of fields, so they are counted first. */
-function refuseManyFields(form: Buffer, separator: string): void {
-  let count = 0;
-  for (let at = form.indexOf(separator); at >= 0; at = form.indexOf(separator, at + separator.length))
-    if (++count > mostFields) refuse('请求格式有误', 400);
-}
-
 function readFields(form: Buffer) {
-  refuseManyFields(form, '&');
+  refuseMany(form, '&', mostFields);
   return Object.fromEntries(new URLSearchParams(form.toString()));
 }
 
 async function readForm(form: Buffer<ArrayBuffer>, type: string) {
   const [, quoted, plain = ''] = /boundary=(?:"([^"]+)"|([^;\s]+))/i.exec(type) ?? [];
-  refuseManyFields(form, `--${quoted ?? plain}`);
-  const sent = await new Response(form, { headers: { 'Content-Type': type } }).formData();
+  const boundary = quoted ?? plain;
+  refuseMany(form, `--${boundary}`, mostFields);
+  // The parser gets only the boundary that was counted, whatever else the request has named.
+  const headers = { 'Content-Type': `multipart/form-data; boundary="${boundary}"` };
+  const sent = await new Response(form, { headers }).formData();
   const parts = [...sent].map(
     async ([name, part]) =>
       [name, typeof part === 'string' ? part : new Uint8Array(await part.arrayBuffer())] as const,

@@ -25,7 +25,7 @@ import { flag, list, number, record, text, type Json } from '@/api/read';
 import type { PermissionKey } from '@/features/staff/permissions';
 import { nested } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
-import type { Tries } from './tries';
+import type { LoginTries } from './tries';
 import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
 import { holdsKey } from './roles';
 import type { SmsCodes } from './smsCodes';
@@ -95,7 +95,7 @@ export interface Sent {
 interface Surroundings {
   store: RecordStore;
   smsCodes: SmsCodes;
-  passwordFailures: Tries;
+  passwordFailures: LoginTries;
   now: Date;
   login: string;
   /** The caller's network address, or an empty text for a socket or a test. */
@@ -137,7 +137,7 @@ export class Call {
   readonly body: unknown;
   readonly store: RecordStore;
   readonly smsCodes: SmsCodes;
-  readonly passwordFailures: Tries;
+  readonly passwordFailures: LoginTries;
   readonly now: Date;
   /** The calling account, or undefined when the request has no valid token. */
   readonly caller: Account | undefined;
@@ -145,6 +145,8 @@ export class Call {
   readonly login: string;
   readonly address: string;
   readonly replyHeaders: Record<string, string> = {};
+  /** The accounts of which this request has ended a login. The service then closes the sockets of that login. */
+  readonly signedOut = new Set<string>();
   private readonly to: string;
 
   constructor(sent: Sent, caller: Account | undefined, around: Surroundings) {

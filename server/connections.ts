@@ -2,6 +2,7 @@
 import { parseJson } from '@/utils/json';
 import type { Account } from './accounts';
 import { Refusal, type Call, type Sent } from './call';
+import { refuseMany } from './limits';
 import type { RecordStore } from './records';
 import { Exchange, type Hear, type Peer } from './sockets';
 
@@ -19,11 +20,39 @@ interface Host {
   callBy: (token: string, sent: Sent) => Call;
 }
 
+interface OpenLine {
+  token: string;
+  close: () => void;
+}
+
+/** How many sockets an account may have open. A phone has two at the most, but dead ones stay open for a while. */
+const mostLines = 30;
+
+/** How many messages an account may send within ten seconds, over all of its sockets. */
+const mostMessages = 100;
+const span = 10_000;
+
+/** Counts messages, because a flood of small ones would keep everybody else waiting. */
+class Pace {
+  private begunAt = -Infinity;
+  private count = 0;
+
+  /** Counts a message, and returns whether it is one too many. */
+  isTooFast(): boolean {
+    const now = performance.now();
+    if (now - this.begunAt > span) [this.begunAt, this.count] = [now, 0];
+    this.count += 1;
+    return this.count > mostMessages;
+  }
+}
+
 export class Connections {
   private readonly host: Host;
   private readonly exchanges: Exchange[] = [];
-  /** The owner is empty for a socket that needs no login. */
-  private readonly open = new Set<{ owner: string; token: string; close: () => void }>();
+  /** The open sockets of each account, the oldest first. Those that need no login are under an empty id. */
+  private readonly open = new Map<string, Set<OpenLine>>();
+  /** An account's pace outlasts its sockets, because it could otherwise begin anew with another one. */
+  private readonly paces = new Map<string, Pace>();
 
   constructor(host: Host) {
     this.host = host;
@@ -40,21 +69,30 @@ export class Connections {
     if (!admitted) return undefined;
     const { exchange, to, query, owner } = admitted;
     const { hear, leave } = exchange.join(owner, peer);
+    const holder = exchange.isOpen ? '' : owner;
+    const lines = this.open.get(holder) ?? new Set<OpenLine>();
+    const pace = (holder && this.paces.get(holder)) || new Pace();
 
     const end = () => {
-      this.open.delete(line);
+      lines.delete(line);
+      if (lines.size === 0) this.open.delete(holder);
       leave();
     };
     const close = () => {
       end();
       peer.close();
     };
-    const line = { owner: exchange.isOpen ? '' : owner, token, close };
-    this.open.add(line);
+    const line = { token, close };
+    const [oldest] = lines;
+    if (holder && oldest && lines.size >= mostLines) oldest.close();
+    this.open.set(holder, lines.add(line));
+    if (holder) this.paces.set(holder, pace);
 
     const receive = (text: string) => {
-      if (!this.open.has(line)) return;
+      if (!lines.has(line)) return;
+      if (pace.isTooFast()) return close();
       try {
+        refuseMany(text);
         this.host.store.transaction(() => {
           const call = this.host.callBy(token, { to, path: {}, query, body: parseJson(text) });
           if (call.caller || exchange.isOpen) hear(call, text);
@@ -69,11 +107,10 @@ export class Connections {
     return { hear: receive, end };
   };
 
-  /** A request may have ended its own account's logins. One without a login, such as a password reset, may end any. */
-  closeSignedOut(caller: string | undefined): void {
-    for (const { owner, token, close } of this.open) {
-      const isAffected = owner !== '' && (caller === undefined || caller === owner);
-      if (isAffected && !this.accountOf(token)) close();
+  /** Closes the sockets of these accounts whose logins have ended. */
+  closeSignedOut(accounts: Set<string>): void {
+    for (const account of accounts) {
+      for (const { token, close } of this.open.get(account) ?? []) if (!this.accountOf(token)) close();
     }
   }
 

@@ -21,6 +21,14 @@ export function portOfEnvironment(command = 'npm start'): number {
 export const giveUpPort = (port: number, why: string, command = 'npm start'): never =>
   giveUp(`Port ${port} ${why}. Choose another one: PORT=${port === 21001 ? 21002 : 21001} ${command}`);
 
+/**
+ * Whether the service answers a request that was sent to this host name. A web page elsewhere could point its own name at
+ * this machine, and would then reach the service from the browser of whoever opens that page. So only this machine's own
+ * names count, unless HOST opens the service to others.
+ */
+export const answersTo = (host = ''): boolean =>
+  !!process.env.HOST || /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host);
+
 /** CLOCK names the time in China at which the service's clock starts. From there it runs at the normal speed. */
 function clockOfEnvironment(): () => Date {
   const named = process.env.CLOCK;

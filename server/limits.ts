@@ -13,6 +13,16 @@ const longestName = 200;
 /** The fields that lists repeat for every record. */
 const nameField = /(name|phone|phonenumber|openid|cid|subject|major|school|specialty|speciality)$/i;
 
+/** How many commas JSON text may have. The longest lists of the app need a tenth of them. */
+const mostCommas = 50_000;
+
+/** Parsing takes far longer than the size suggests when there are millions of members, so they are counted first. */
+export function refuseMany(text: Buffer | string, separator = ',', most = mostCommas): void {
+  let count = 0;
+  for (let at = text.indexOf(separator); at >= 0; at = text.indexOf(separator, at + separator.length))
+    if (++count > most) refuse('请求格式有误', 400);
+}
+
 /**
  * Refuses texts and lists that are too long and nesting that is too deep, also inside a member that holds JSON text.
  * Only a request that may carry files (`withFile`) may have longer texts.
@@ -28,7 +38,11 @@ export function checkLimits(sent: unknown, mayCarryFiles = false, name = '', dep
 }
 
 function membersOf(value: unknown): [name: string, member: unknown][] {
-  if (typeof value === 'string') return /^\s*[[{"]/.test(value) ? [['', parseJson(value)]] : [];
+  if (typeof value === 'string') {
+    if (!/^\s*[[{"]/.test(value)) return [];
+    refuseMany(value);
+    return [['', parseJson(value)]];
+  }
   if (Array.isArray(value)) return value.map((item) => ['', item]);
   return isRecord(value) && !(value instanceof Uint8Array) ? Object.entries(value) : [];
 }

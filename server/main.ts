@@ -8,7 +8,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { contentPolicy } from './contentPolicy';
-import { giveUpPort, portOfEnvironment, serviceOfEnvironment } from './environment';
+import { answersTo, giveUpPort, portOfEnvironment, serviceOfEnvironment } from './environment';
 import { isServiceAddress } from './service';
 import { upgradeTo } from './upgrade';
 
@@ -24,6 +24,11 @@ const styleHashes = Array.from(
 const policy = contentPolicy(styleHashes);
 
 const app = new Hono();
+app.use(async (c, next) =>
+  answersTo(c.req.header('Host'))
+    ? next()
+    : c.text('This service answers only to localhost. HOST=0.0.0.0 npm start opens it to others.', 421),
+);
 app.use(compress());
 app.use(async (c, next) => (isServiceAddress(c.req.path) ? service.fetch(c.req.raw, c.env) : next()));
 app.use(

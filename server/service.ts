@@ -4,11 +4,11 @@ import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono, type Context, type Env } from 'hono';
 import { routePath } from 'hono/route';
 import { accountOf, accounts, hashToken, signIn, type SignedIn } from './accounts';
-import { discardBody, largestBody, limitBody, readBody } from './body';
+import { discardBody, limitBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, takesFile, type Handler, type Sent } from './call';
 import { Connections, type Connection } from './connections';
 import { checkLimits } from './limits';
-import { Tries } from './tries';
+import { LoginTries } from './tries';
 import { inRange } from './files/ranges';
 import { RecordStore } from './records';
 import { SmsCodes } from './smsCodes';
@@ -76,7 +76,7 @@ export function createService({
   const app = new Hono();
   const store = new RecordStore(database, now);
   const smsCodes = new SmsCodes((line) => console.info(line), smsCode);
-  const passwordFailures = new Tries(10);
+  const passwordFailures = new LoginTries(10, 100);
 
   const callerOf = (token: string | undefined) => (token ? accountOf(store, token, now()) : undefined);
   function callBy(token: string | undefined, sent: Sent, { mayCarryFiles = false, address = '' } = {}): Call {
@@ -97,20 +97,21 @@ export function createService({
       await discardBody(c.req.raw);
       refuse('登录已过期，请重新登录', 28004);
     }
-    const size = takesFile(handler) ? 'files' : isGuest ? 'guest' : 'signedIn';
-    await limitBody(c, largestBody[size]);
+    const mayCarryFiles = takesFile(handler);
+    await limitBody(c, { isGuest, mayCarryFiles });
     const sent = {
       to: c.req.path,
       path: c.req.param(),
       query: c.req.query(),
       body: await readBody(c.req.raw),
     };
-    const { answered, headers, caller } = store.transaction(() => {
-      const call = callBy(token, sent, { mayCarryFiles: takesFile(handler), address: addressOf(c) });
-      return { answered: handler(call), headers: call.replyHeaders, caller: call.caller };
+    const { answered, call } = store.transaction(() => {
+      const call = callBy(token, sent, { mayCarryFiles, address: addressOf(c) });
+      return { answered: handler(call), call };
     });
-    connections.closeSignedOut(caller?.userOpenid);
     const data = (await answered) ?? null;
+    const { replyHeaders: headers, caller } = call;
+    connections.closeSignedOut(call.signedOut);
     if (caller && token && token !== socketToken(c.req.header('Cookie')))
       headers['Set-Cookie'] ??= socketCookie(token);
     if (data instanceof Response && headers['Set-Cookie'])

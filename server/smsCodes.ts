@@ -5,12 +5,14 @@ import { Tries } from './tries';
 
 const codeLife = 5 * 60_000;
 const pause = 60_000;
+/** How often one network address may be wrong about a code. */
 const triesPerCode = 5;
 
 interface Sent {
   code: string;
   at: number;
-  triesLeft: number;
+  /** The wrong tries by network address, so that a stranger's do not spoil the owner's code. */
+  wrong: Map<string, number>;
 }
 
 export class SmsCodes {
@@ -20,8 +22,11 @@ export class SmsCodes {
   private readonly used = new Map<string, { attempt: string; at: number }>();
   private readonly fixed: string | undefined;
   private readonly print: (line: string) => void;
-  /** Wrong codes by phone. A new code brings new tries, so they are counted across codes. */
-  private readonly wrong = new Tries(10);
+  /**
+   * Wrong codes by phone, across all of its codes and from everywhere. One address alone never gets that far, so the owner
+   * can always enter with a new code.
+   */
+  private readonly wrong = new Tries(100);
   private readonly sentTo = new Tries(10);
   private readonly sentBy = new Tries(30);
 
@@ -42,13 +47,13 @@ export class SmsCodes {
     this.sentTo.add(phone, now);
     this.sentBy.add(address, now);
     const code = this.fixed ?? String(randomInt(1_000_000)).padStart(6, '0');
-    this.sent.set(key, { code, at: now.getTime(), triesLeft: triesPerCode });
+    this.sent.set(key, { code, at: now.getTime(), wrong: new Map() });
     this.print(`SMS code for ${phone}: ${code}`);
     return true;
   }
 
   /**
-   * Checks a code. It can be used once, and becomes invalid after a few wrong attempts. Many of them pause the phone.
+   * Checks a code. It can be used once. After a few wrong tries, it is no longer valid for the address that made them.
    *
    * The response to the request that used the code may have been lost. A retry with the same `sessionId`, which only the
    * same phone knows, therefore learns for five minutes that it has used the code "before". The next use of a code for
@@ -58,6 +63,7 @@ export class SmsCodes {
     purpose: string,
     phone: string,
     code: string,
+    address: string,
     now: Date,
     sessionId = '',
   ): 'now' | 'before' | undefined {
@@ -67,7 +73,8 @@ export class SmsCodes {
     const attempt = [purpose, code, sessionId].join(' ');
     const used = this.used.get(phone);
     const known = this.sent.get(key);
-    const isValid = known && now.getTime() - known.at <= codeLife && known.triesLeft > 0;
+    const wrongBefore = known?.wrong.get(address) ?? 0;
+    const isValid = known && now.getTime() - known.at <= codeLife && wrongBefore < triesPerCode;
     if (isValid && known.code === code) {
       this.sent.delete(key);
       this.used.set(phone, { attempt, at: now.getTime() });
@@ -76,7 +83,7 @@ export class SmsCodes {
     }
     if (sessionId && used?.attempt === attempt && now.getTime() - used.at <= codeLife) return 'before';
     if (isValid) {
-      known.triesLeft -= 1;
+      known.wrong.set(address, wrongBefore + 1);
       this.wrong.add(phone, now);
     }
     return undefined;

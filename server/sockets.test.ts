@@ -51,13 +51,16 @@ it('renews a missing or different cookie with every signed response', async () =
   expect(await renewal(`quorvi=${token}`)).toBeNull();
 });
 
-it('closes the lines of an account that signs out, and only those', async () => {
+it('closes the lines of a phone that signs out, and only those', async () => {
   const { service, token, peer } = connected();
+  const otherPhone = connected(service);
   const teacher = connected(service, '13800000002', '/system/websocket/qrv100002');
   await asking(service, token)('GET /system/user/logout/1');
   teacher.say({ sessionIds: 'chat-2', toOpenid: 'qrv100001', type: 1, content: '在吗', createTimer: 1 });
   expect(peer.close).toHaveBeenCalledOnce();
   expect(peer.send).not.toHaveBeenCalled();
+  expect(otherPhone.peer.send).toHaveBeenCalledOnce();
+  expect(otherPhone.peer.close).not.toHaveBeenCalled();
   expect(teacher.peer.close).not.toHaveBeenCalled();
 });
 
@@ -69,4 +72,18 @@ it('passes on a typed "chatHeartBeat" as a message, and closes the line after a 
   expect(peer.close).not.toHaveBeenCalled();
   say({});
   expect(peer.close).toHaveBeenCalledOnce();
+});
+
+it('closes the line of an account that floods it, also on its next sockets, and its oldest one of too many', () => {
+  const flooded = connected();
+  for (let sent = 0; sent < 101; sent += 1) flooded.say({ content: 'chatHeartBeat' });
+  expect(flooded.peer.send).toHaveBeenCalledTimes(100);
+  expect(flooded.peer.close).toHaveBeenCalledOnce();
+  const next = connected(flooded.service);
+  next.say({ content: 'chatHeartBeat' });
+  expect(next.peer.close).toHaveBeenCalledOnce();
+
+  const [oldest, second] = Array.from({ length: 31 }, () => connected(flooded.service));
+  expect(oldest?.peer.close).toHaveBeenCalledOnce();
+  expect(second?.peer.close).not.toHaveBeenCalled();
 });

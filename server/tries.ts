@@ -33,3 +33,32 @@ export class Tries {
     return known && known.forgottenAt > now.getTime() ? known : undefined;
   }
 }
+
+/**
+ * Counts the failed tries to enter an account, by account and network address. A stranger soon has to pause, but does not
+ * keep the owner out. All addresses together may fail far more often, so that many strangers cannot guess either.
+ */
+export class LoginTries {
+  private readonly ofCaller: Tries;
+  private readonly ofAll: Tries;
+
+  constructor(most: number, mostOfAll: number) {
+    this.ofCaller = new Tries(most);
+    this.ofAll = new Tries(mostOfAll);
+  }
+
+  minutesToWait(who: string, address: string, now: Date): number {
+    const ofCaller = this.ofCaller.minutesToWait(`${who} ${address}`, now);
+    return Math.max(ofCaller, this.ofAll.minutesToWait(who, now));
+  }
+
+  add(who: string, address: string, now: Date): void {
+    this.ofCaller.add(`${who} ${address}`, now);
+    this.ofAll.add(who, now);
+  }
+
+  forget(who: string, address: string): void {
+    this.ofCaller.forget(`${who} ${address}`);
+    this.ofAll.forget(who);
+  }
+}

@@ -2,6 +2,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
+import { answersTo } from './environment';
 import type { Service } from './service';
 import { socketToken } from './sockets';
 
@@ -14,7 +15,11 @@ export function upgradeTo(service: Service) {
   // The refusal comes before the upgrade: a socket that opened first would restart the app's count of reconnects.
   function verifyClient({ req }: { req: IncomingMessage }): boolean {
     try {
-      return !isForeign(req) && service.admits(req.url ?? '', socketToken(req.headers.cookie));
+      return (
+        answersTo(req.headers.host) &&
+        !isForeign(req) &&
+        service.admits(req.url ?? '', socketToken(req.headers.cookie))
+      );
     } catch (failure) {
       console.error('A socket failed:', failure);
       return false;

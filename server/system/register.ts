@@ -1,7 +1,16 @@
 // Creating an account, and a new password for a forgotten one.
 import { randomInt } from 'node:crypto';
 import { shortestPassword } from '@/features/account/typed';
-import { accounts, isPasswordOf, releaseCid, setPassword, signOut } from '../accounts';
+import {
+  accounts,
+  hashedPassword,
+  isPasswordOf,
+  releaseCid,
+  setPassword,
+  signOut,
+  type Account,
+  type SignedIn,
+} from '../accounts';
 import { calls, open, refuse, type Call } from '../call';
 import { timeText } from '../time';
 import { acceptCode, enter } from './signIn';
@@ -17,19 +26,15 @@ function newPassword(call: Call): string {
   return password.length < shortestPassword ? refuse(`密码至少需要${shortestPassword}位`) : password;
 }
 
-export default calls({
-  'POST /user/code/verRegCodeWithPost': open((call) => {
-    const phonenumber = call.text('phone');
-    const password = newPassword(call);
-    const known = call.records(accounts);
-    const accepted = acceptCode(call, '0', call.text('inputCode'));
-    const registered = known.find({ phonenumber });
-    if (registered && accepted === 'before' && isPasswordOf(call.store, registered, password))
-      return enter(call, registered);
-    if (registered) refuse('该手机号已注册，请直接登录');
-    if (accepted !== 'now') refuse('验证码有误或已过期');
+const registeredAs = (call: Call, phonenumber: string) => call.records(accounts).find({ phonenumber });
+
+async function register(call: Call, phonenumber: string, password: string): Promise<SignedIn> {
+  const hashed = await hashedPassword(password);
+  return call.store.transaction(() => {
+    // Another phone may have registered the number while the password was being hashed.
+    if (registeredAs(call, phonenumber)) refuse('该手机号已注册，请直接登录');
     releaseCid(call.store, call.text('cid'));
-    const account = known.add({
+    const account = call.records(accounts).add({
       userOpenid: newOpenid(call),
       nickName: `研友${phonenumber.slice(-4)}`,
       avatar: '/static/sample/avatar-0.svg',
@@ -39,19 +44,46 @@ export default calls({
       cid: call.text('cid') || 'null',
       createTime: timeText(call.now),
     });
-    setPassword(call.store, account, password);
+    setPassword(call.store, account, hashed);
     return enter(call, account);
+  });
+}
+
+/** The response to the registration was lost, and the same phone sends it again. */
+async function enterAgain(call: Call, account: Account, password: string): Promise<SignedIn> {
+  if (!(await isPasswordOf(call.store, account, password))) refuse('该手机号已注册，请直接登录');
+  return call.store.transaction(() => enter(call, account));
+}
+
+async function resetPassword(call: Call, account: Account, password: string): Promise<boolean> {
+  const hashed = await hashedPassword(password);
+  return call.store.transaction(() => {
+    setPassword(call.store, account, hashed);
+    call.passwordFailures.forget(account.userOpenid, call.address);
+    signOut(call.store, account);
+    call.signedOut.add(account.userOpenid);
+    return true;
+  });
+}
+
+export default calls({
+  'POST /user/code/verRegCodeWithPost': open((call) => {
+    const phonenumber = call.text('phone');
+    const password = newPassword(call);
+    const accepted = acceptCode(call, '0', call.text('inputCode'));
+    const registered = registeredAs(call, phonenumber);
+    if (registered && accepted === 'before') return enterAgain(call, registered, password);
+    if (registered) return refuse('该手机号已注册，请直接登录');
+    return accepted === 'now' ? register(call, phonenumber, password) : refuse('验证码有误或已过期');
   }),
 
   'GET /user/code/resetPwd/:phone/:code/:password': open((call) => {
     const password = newPassword(call);
-    const account = call.records(accounts).find({ phonenumber: call.text('phone') });
+    const account = registeredAs(call, call.text('phone'));
     const accepted = account && acceptCode(call, '2', call.text('code'));
     if (!accepted) return false;
-    if (accepted === 'before') return isPasswordOf(call.store, account, password);
-    setPassword(call.store, account, password);
-    call.passwordFailures.forget(account.userOpenid);
-    signOut(call.store, account);
-    return true;
+    return accepted === 'before'
+      ? isPasswordOf(call.store, account, password)
+      : resetPassword(call, account, password);
   }),
 });

@@ -34,19 +34,20 @@ function enterUnlessHeld(call: Call, account: Account): SignedIn {
 }
 
 /** While the password login is paused, the right password is refused too: a guesser must learn nothing. */
-function acceptsPassword(call: Call, account: Account): boolean {
-  const { passwordFailures, now } = call;
-  const minutes = passwordFailures.minutesToWait(account.userOpenid, now);
+async function acceptsPassword(call: Call, account: Account): Promise<boolean> {
+  const { passwordFailures, address, now } = call;
+  const minutes = passwordFailures.minutesToWait(account.userOpenid, address, now);
   if (minutes > 0) refuse(`密码错误次数过多，请${minutes}分钟后再试，或使用验证码登录`, 429);
-  const isRight = isPasswordOf(call.store, account, call.text('password'));
-  if (isRight) passwordFailures.forget(account.userOpenid);
-  else passwordFailures.add(account.userOpenid, now);
+  // A try counts from its start, so that many at once are not more than one after the other.
+  passwordFailures.add(account.userOpenid, address, now);
+  const isRight = await isPasswordOf(call.store, account, call.text('password'));
+  if (isRight) passwordFailures.forget(account.userOpenid, address);
   return isRight;
 }
 
 /** Checks the SMS code with which the request proves that the phone number is the student's own. */
 export const acceptCode = (call: Call, purpose: string, code: string) =>
-  call.smsCodes.accept(purpose, call.text('phone'), code, call.now, call.text('sessionId'));
+  call.smsCodes.accept(purpose, call.text('phone'), code, call.address, call.now, call.text('sessionId'));
 
 interface WebSignIn extends Stored {
   uuid: string;
@@ -75,13 +76,13 @@ function noCode(call: Call): string | undefined {
 }
 
 export default calls({
-  'POST /user/login': open((call) => {
+  'POST /user/login': open(async (call) => {
     const phonenumber = call.text('phonenumber');
     const account = call
       .records(accounts)
       .find(phonenumber ? { phonenumber } : { userOpenid: call.text('userOpenid') });
-    if (!account || !acceptsPassword(call, account)) return refuse('账号或密码有误', 401);
-    return enterUnlessHeld(call, account);
+    if (!account || !(await acceptsPassword(call, account))) return refuse('账号或密码有误', 401);
+    return call.store.transaction(() => enterUnlessHeld(call, account));
   }),
 
   'GET /user/code/sendCode/:purpose/:phone': open(
@@ -99,7 +100,8 @@ export default calls({
   }),
 
   'GET /user/logout/:id': (call) => {
-    signOut(call.store, call.account);
+    signOut(call.store, call.account, call.login);
+    call.signedOut.add(call.account.userOpenid);
     call.smsCodes.endRetries(call.account.phonenumber);
     return true;
   },

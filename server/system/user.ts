@@ -59,6 +59,7 @@ export default calls({
     forgetTutor(call, account.userOpenid);
     forgetBuyer(call, account.userOpenid);
     removeAccount(call.store, account);
+    call.signedOut.add(account.userOpenid);
     // The app cannot reach the cookie, nor the uploaded pictures in the browser's cache.
     call.replyHeaders['Set-Cookie'] = endedSocketCookie;
     call.replyHeaders['Clear-Site-Data'] = '"cache"';

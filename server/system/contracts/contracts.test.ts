@@ -6,7 +6,7 @@ import { deflateSync, inflateSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { askingAs } from '../../asking';
 import { Call } from '../../call';
-import { Tries } from '../../tries';
+import { LoginTries } from '../../tries';
 import { createService } from '../../service';
 import { SmsCodes } from '../../smsCodes';
 import { orders } from '../../store/orderRecords';
@@ -155,7 +155,7 @@ it.each([
 ])('issues one contract for an order, and closes it when it %s', async (_, days, isStatus, msg) => {
   const { service, clock, ask, list, passCheck } = start();
   const { store } = service;
-  const around = { store, smsCodes: new SmsCodes(() => {}), passwordFailures: new Tries(10) };
+  const around = { store, smsCodes: new SmsCodes(() => {}), passwordFailures: new LoginTries(10, 100) };
   const call = () =>
     new Call({ to: '', path: {}, query: {}, body: {} }, undefined, {
       ...around,

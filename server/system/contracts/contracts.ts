@@ -40,7 +40,8 @@ function checkCode(call: Call): boolean {
   if (call.text('phone') !== phonenumber) refuse('请使用账号绑定的手机号', 403);
   const code = call.text('inputCode');
   const check = { userOpenid, codeHash: createHash('sha256').update(code).digest('base64url') };
-  if (call.smsCodes.accept(contractPurpose, phonenumber, code, call.now)) call.records(codeChecks).add(check);
+  if (call.smsCodes.accept(contractPurpose, phonenumber, code, call.address, call.now))
+    call.records(codeChecks).add(check);
   // A code is used up by its first check, so a repeated request is answered from the stored check.
   return call.records(codeChecks).find(check) !== undefined;
 }

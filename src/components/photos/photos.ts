@@ -5,6 +5,7 @@ import { failureText } from '@/api/refusal';
 import { keepFile, removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/capture/chooseImages';
 import { randomId } from '@/utils/randomId';
+import { Turns } from '@/utils/turns';
 
 export interface Photo {
   id: string;
@@ -36,26 +37,6 @@ export interface PhotoRules {
   mayChange(): boolean;
   changed(): void;
   toast: (text: string) => unknown;
-}
-
-/** A first-in, first-out queue that limits how many tasks run at once. */
-class Turns {
-  private running = 0;
-  private readonly waiting: (() => void)[] = [];
-
-  constructor(private readonly most: number) {}
-
-  async take<Result>(work: () => Promise<Result>): Promise<Result> {
-    if (this.running < this.most) this.running += 1;
-    else await new Promise<void>((begin) => this.waiting.push(begin));
-    try {
-      return await work();
-    } finally {
-      const next = this.waiting.shift();
-      if (next) next();
-      else this.running -= 1;
-    }
-  }
 }
 
 const sharedTurns = new WeakMap<PhotoRules, Turns>();

@@ -1,13 +1,11 @@
-// A login that the service has really ended: the student has signed out on another phone.
+// A login that the service has really ended: the student has chosen a new password on another phone.
+import { signOut } from '@server/accounts';
 import { openApp, student, teacher, type App } from '@tests/openApp';
 import { expect, it } from 'vitest';
 import { storage } from '@/platform/storage';
 import { push, switchTab } from '@/shell';
 
-async function signOutElsewhere({ service }: App) {
-  const { token, user } = service.signIn(student);
-  await service.request(`/system/user/logout/${user.id}`, { headers: { Authorization: `Bearer ${token}` } });
-}
+const endLogins = ({ service: { store, signIn } }: App) => signOut(store, signIn(student).user);
 
 async function signInAgain(app: App, phone = student) {
   await app.tap('重新登录');
@@ -28,7 +26,7 @@ it.each([
   ['/pages/practiceNew/practiceNew', switchTab, /继续|开始/],
 ])('is noticed on %s, which goes on after the sign-in', async (page, open, loaded) => {
   const app = await start();
-  await signOutElsewhere(app);
+  endLogins(app);
   await open(page);
   await app.settle();
   expect([storage.get('token'), storage.get('user')]).toEqual([undefined, undefined]);
@@ -50,7 +48,7 @@ it('is told when the app starts, where only the unread count asks', async () => 
 
 it("starts the app anew when it is another account that signs in, so that nobody sees the first one's pages", async () => {
   const app = await start();
-  await signOutElsewhere(app);
+  endLogins(app);
   await push('/pages/practice/doQueRecord/doQueRecord');
   await app.settle();
   await signInAgain(app, teacher);
