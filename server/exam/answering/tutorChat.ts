@@ -44,9 +44,23 @@ function workbenchSessions(call: Call, isWanted: (session: AnswerSession) => boo
     .map(({ session }) => session);
 }
 
+/**
+ * The student's messages since the tutor last wrote. They wait for an answer, also when the tutor has read them. Neither a
+ * revoked message nor the away note, which has no role, counts.
+ */
+function unanswered(call: Call, { sessionIds }: AnswerSession): AnswerMessage[] {
+  const said = call
+    .records(answerMessages)
+    .where({ sessionIds })
+    .filter(({ role, isRead }) => role !== '' && isRead !== REVOKED);
+  const answer = said.findIndex(({ role }) => role === '老师');
+  return answer < 0 ? said : said.slice(0, answer);
+}
+
 function workbenchRows(call: Call, sessions: AnswerSession[]) {
   const messages = call.records(answerMessages);
-  return sessions.map(withLastMessage(call)).map((row) => {
+  return sessions.map(withLastMessage(call)).map((described) => {
+    const row = { ...described, unreadNum: unanswered(call, described).length };
     const { sessionIds, toOpenid: student } = row;
     // The row shows what the student asked, not the away note that followed it.
     const asked =
@@ -57,28 +71,20 @@ function workbenchRows(call: Call, sessions: AnswerSession[]) {
 
 function figuresOf(call: Call, tutor: Tutor) {
   const { tchOpenid } = tutor;
-  /** The id of the newest message that one side has written in each conversation. The away note has no role. */
-  const newestBy = (side: Partial<Pick<AnswerMessage, 'fromOpenid' | 'toOpenid' | 'role'>>) =>
-    new Map(
-      call
-        .records(answerMessages)
-        .where({ ...side, chatType: WITH_TUTOR })
-        .filter(({ isRead }) => isRead !== REVOKED)
-        .reverse()
-        .map(({ sessionIds, id }) => [sessionIds, id]),
-    );
-  const answered = newestBy({ fromOpenid: tchOpenid, role: '老师' });
-  const asked = newestBy({ toOpenid: tchOpenid, role: '学生' });
-  const isWaiting = ({ sessionIds, endChat }: AnswerSession) =>
-    endChat === 0 && (asked.get(sessionIds) ?? 0) > (answered.get(sessionIds) ?? 0);
+  const answers = call
+    .records(answerMessages)
+    .where({ fromOpenid: tchOpenid, chatType: WITH_TUTOR, role: '老师' })
+    .filter(({ isRead }) => isRead !== REVOKED);
   const scores = call
     .records(answerRatings)
     .where({ serviceOpenid: tchOpenid })
     .map(({ score }) => score);
   const { minutes = 0, count = 0 } = tutor.responses ?? {};
   return {
-    solveNum: answered.size,
-    unSolveNum: sessionsOf(call, tutor).filter(isWaiting).length,
+    solveNum: new Set(answers.map(({ sessionIds }) => sessionIds)).size,
+    unSolveNum: sessionsOf(call, tutor).filter(
+      (session) => session.endChat === 0 && unanswered(call, session).length > 0,
+    ).length,
     resIndex: count > 0 ? Math.round((100 * minutes) / count) / 100 : null,
     profIndex: scores.length > 0 ? Math.round((2 * sum(scores)) / scores.length) / 2 : null,
   };

@@ -73,7 +73,7 @@ export const readAnswerSession = withRest(
     isTopic: text,
     /** 1 when the conversation has been ended. */
     endChat: number,
-    /** How many messages the reader has not read yet. */
+    /** How many messages the reader has not read yet. For a tutor, those that have not been answered yet. */
     unreadNum: number,
     /** Only `addSession` sends this: the tutor has not been shown the question yet. */
     ifNew: flag,

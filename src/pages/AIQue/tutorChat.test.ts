@@ -139,11 +139,15 @@ describe('the tutor', () => {
     app.screen.getByText('上线后才能回复哦！');
   });
 
-  it('reports the response time once for the oldest unread message, and finds the row answered', async () => {
+  it('reports the response time once for the oldest unread message, and finds the row answered only after writing', async () => {
     const reports = listen('updateResByUserOpenid');
     const app = await open({ answer: reports.answer });
+    const question = () => app.screen.getAllByText(/^老师，工程问题/)[0]?.click();
+    question();
+    await app.settle();
+    await app.tap('关闭');
     expect(rows(app)[0]).toContain('待回复');
-    app.screen.getAllByText(/^老师，工程问题/)[0]?.click();
+    question();
     await app.settle();
     await write(app, '不一定');
     await app.tap('关闭');
