@@ -1,5 +1,7 @@
 // Enrolments in courses, and who may enter a course's classroom.
 import { number, text, type Json } from '@/api/read';
+import { RESTORABLE } from '@/features/orders/courseItem';
+import { isPaid } from '@/features/orders/order';
 import { formatTime2 } from '@/utils/dateUtils';
 import { isStaff } from '../accounts';
 import { calls, refuse, versioned, type Call } from '../call';
@@ -7,26 +9,28 @@ import { knownOpenid } from '../staff/namedAccount';
 import { kind, type Stored } from '../records';
 import { courseById, courses, type Course } from '../catalogue/courses/courses';
 import { sampleEnrolments } from '../samples/courses/enrolments';
-import { orders } from '../store/orderRecords';
+import { covers } from '../store/offers';
+import { orders, type StoredOrder } from '../store/orderRecords';
 import { takeDueSteps } from '../store/orderSteps';
 import { timeText } from '../time';
 import { members } from './supervisor/members';
 import { dayPlans } from './supervisor/plans';
 
-/** What opened a course to a student: a paid order, or a member of staff. */
-type OpenedBy = { orderSn: string } | { handleOpenid: string };
+type Status = '未审核' | '审核通过' | '审核不通过' | '无需审核';
 
 export interface Enrolment extends Stored {
   userOpenid: string;
   courseId: number;
   courseName: string;
   courseImg: string;
-  checkStatus: '未审核' | '审核通过' | '审核不通过' | '无需审核';
+  checkStatus: Status;
   createTime: string;
-  /** The order that opened the course. A refund of that order closes it again. */
+  /** The order that opened the course, also after staff have moved the enrolment to another account than the buyer's. */
   orderSn?: string;
-  /** The state of the review when the order opened the course. A refund returns to it. */
-  statusBefore?: Enrolment['checkStatus'];
+  /** What the state would be without the order. A refund returns to it, and ends an enrolment that has none. */
+  statusWithoutOrder?: Status;
+  /** The student has taken the course off her list. It is closed until she enrols again, which costs nothing. */
+  isOffList?: boolean;
   /** The member of staff who opened the course. */
   handleOpenid?: string;
   handleRemark?: string;
@@ -58,25 +62,75 @@ export const enrolments = kind<Enrolment>('enrolment', (now, store) => {
   return [...own, ...sampleEnrolments(now)].map((enrolment, index) => ({ ...enrolment, id: index + 1 }));
 });
 
+const isOpen = (status: Status | undefined) => status === '审核通过' || status === '无需审核';
+
 export function isEnrolled(call: Call, userOpenid: string, courseId: number): boolean {
-  const status = call.records(enrolments).find({ userOpenid, courseId })?.checkStatus;
-  return status === '审核通过' || status === '无需审核';
+  const known = call.records(enrolments).find({ userOpenid, courseId });
+  return !!known && isOpen(known.checkStatus) && !known.isOffList;
+}
+
+/** The enrolment that an order has opened, whoever has it now. */
+export const openedBy = (call: Call, { orderSn }: StoredOrder, { id }: Course): Enrolment | undefined =>
+  call.records(enrolments).find({ courseId: id, orderSn });
+
+/** The student's paid orders for a course, without those whose enrolment staff have moved to another account. */
+export const paidOrdersFor = (call: Call, userOpenid: string, course: Course): StoredOrder[] =>
+  call
+    .records(orders)
+    .where({ userOpenid })
+    .filter((order) => isPaid(order) && covers(order, course))
+    .filter((order) => (openedBy(call, order, course)?.userOpenid ?? userOpenid) === userOpenid);
+
+/** Whether the student would still have the course after a refund of this order. */
+export function isOpenWithout(call: Call, order: StoredOrder, course: Course): boolean {
+  const opened = openedBy(call, order, course);
+  const others = paidOrdersFor(call, opened?.userOpenid ?? order.userOpenid, course);
+  return isOpen(opened?.statusWithoutOrder) || others.some(({ id }) => id !== order.id);
 }
 
 /**
- * Opens a course to a student and gives her one enrolment in it. A waiting or refused enrolment is approved. One that is
- * already open stays as it is, so a later refund does not take away what she had before.
+ * Enrols a student in a course that is free, or that an order has paid for. One that was open before does not depend on
+ * this order.
  */
-export function enrol(call: Call, userOpenid: string, course: Course, by: OpenedBy): Enrolment {
+export function enrol(
+  call: Call,
+  { userOpenid, orderSn }: { userOpenid: string; orderSn?: string },
+  course: Course,
+): number {
   const records = call.records(enrolments);
   const known = records.find({ userOpenid, courseId: course.id });
-  if (known && isEnrolled(call, userOpenid, course.id)) return known;
-  const statusBefore = 'orderSn' in by ? known?.checkStatus : undefined;
-  const approval = { checkStatus: '审核通过' as const, orderSn: undefined, ...by, statusBefore };
-  return (
-    (known && records.change(known.id, approval)) ??
-    records.add({ ...enrolmentIn(course, userOpenid, call.now), ...approval })
-  );
+  if (!known) return records.add({ ...enrolmentIn(course, userOpenid, call.now), orderSn }).id;
+  const opening = { checkStatus: '审核通过' as const, orderSn, statusWithoutOrder: known.checkStatus };
+  records.change(known.id, { ...(!isOpen(known.checkStatus) && opening), isOffList: undefined });
+  return known.id;
+}
+
+/**
+ * How a student stands to a course. One that is "owned" is hers without another payment, but not on her list. One that is
+ * "waiting" may have been paid outside the store, which staff are still checking.
+ */
+export function standingIn(
+  call: Call,
+  userOpenid: string,
+  course: Course,
+): 'enrolled' | 'owned' | 'waiting' | 'none' {
+  if (isEnrolled(call, userOpenid, course.id)) return 'enrolled';
+  const status = call.records(enrolments).find({ userOpenid, courseId: course.id })?.checkStatus;
+  if (isOpen(status) || paidOrdersFor(call, userOpenid, course).length > 0) return 'owned';
+  return status === '未审核' ? 'waiting' : 'none';
+}
+
+/** Notes on the order behind the caller's enrolment that she has gone beyond the free lessons. It is not refunded then. */
+export function noteUse(call: Call, courseId: number): void {
+  const { userOpenid } = call.account;
+  const orderSn = call.records(enrolments).find({ userOpenid, courseId })?.orderSn;
+  const order = orderSn ? call.records(orders).find({ orderSn }) : undefined;
+  if (order) addUsedCourse(call, order, courseId);
+}
+
+export function addUsedCourse(call: Call, { id, usedCourses = [] }: StoredOrder, courseId: number): void {
+  if (!usedCourses.includes(courseId))
+    call.records(orders).change(id, { usedCourses: [...usedCourses, courseId] });
 }
 
 /** The enrolments after the store's due steps, which deliver a payment that was never reported and grant refunds. */
@@ -91,6 +145,7 @@ export const approval = (call: Call, remark: string) => ({
   handleOpenid: call.staff('courseProcess').userOpenid,
   handleRemark: remark.trim(),
   handleTime: timeText(call.now),
+  isOffList: undefined,
 });
 
 /** What staff can change in an enrolment, for `refuseOutdated`. */
@@ -101,16 +156,20 @@ export const reviewed = ({ userOpenid, handleRemark = '', checkStatus }: Enrolme
 const withRemark = (earlier: string, remark: string) =>
   earlier.includes(remark) ? earlier : [earlier, remark].filter(Boolean).join('；');
 
-/** Staff open a course to a student. An enrolment that she has already is approved, and its id is the answer. */
+/** Staff open a course to a student. What they open outlasts a refund, also when an order has opened it before. */
 function addApproved(call: Call, sent: Json): number {
-  const handleOpenid = call.staff('courseProcess').userOpenid;
+  call.staff('courseProcess');
   const records = currentEnrolments(call);
   const course = courseById(number(sent.courseId)) ?? refuse('课程已下架');
-  const { id, handleRemark = '' } = enrol(call, knownOpenid(call, text(sent.userOpenid)), course, {
-    handleOpenid,
-  });
-  records.change(id, approval(call, withRemark(handleRemark, text(sent.handleRemark).trim())));
-  return id;
+  const userOpenid = knownOpenid(call, text(sent.userOpenid));
+  const known = records.find({ userOpenid, courseId: course.id });
+  const remark = withRemark(known?.handleRemark ?? '', text(sent.handleRemark).trim());
+  const granted = {
+    ...approval(call, remark),
+    statusWithoutOrder: known?.orderSn ? ('审核通过' as const) : undefined,
+  };
+  if (known) records.change(known.id, granted);
+  return known?.id ?? records.add({ ...enrolmentIn(course, userOpenid, call.now), ...granted }).id;
 }
 
 /**
@@ -123,14 +182,15 @@ export function addAllApproved(call: Call, sent: Json[]): number[] {
   return call.once(() => sent.map((one) => addApproved(call, one)), answers);
 }
 
-/** A student claims a free course. This approves no enrolment that is waiting or was refused. */
+/** A student claims a free course, or gets back one that she had taken off her list. */
 function claim(call: Call): number {
   const course = courseById(call.number('courseId')) ?? refuse('课程已下架');
   const userOpenid = call.owner();
-  const known = call.records(enrolments).find({ userOpenid, courseId: course.id });
-  if (known) return known.id;
-  if (course.price > 0) refuse('该课程需要购买');
-  return call.records(enrolments).add(enrolmentIn(course, userOpenid, call.now)).id;
+  takeDueSteps(call);
+  const standing = standingIn(call, userOpenid, course);
+  if (standing === 'waiting') refuse('课程还在审核中！', 409);
+  if (standing === 'none' && course.price > 0) refuse('该课程需要购买');
+  return enrol(call, paidOrdersFor(call, userOpenid, course)[0] ?? { userOpenid }, course);
 }
 
 /** Neither the staff's remark nor the handler's account id, which is also a sign-in name, is meant for the student. */
@@ -162,10 +222,11 @@ export function mustStudy(call: Call, courseId: number): void {
 
 export default calls({
   'GET /api/teach/userEntry/getUserRecord': (call) => {
-    const found = currentEnrolments(call).find({
-      userOpenid: call.owner(),
-      courseId: call.number('courseId'),
-    });
+    const [userOpenid, courseId] = [call.owner(), call.number('courseId')];
+    const found = currentEnrolments(call).find({ userOpenid, courseId });
+    const course = courseById(courseId);
+    if (course && standingIn(call, userOpenid, course) === 'owned')
+      return { userOpenid, courseId, checkStatus: RESTORABLE };
     return found && forStudent(found);
   },
 
@@ -175,15 +236,20 @@ export default calls({
 
   'POST /api/teach/userEntry/pageByApp/:page/:size': (call) => {
     const mine = currentEnrolments(call).where({ userOpenid: call.owner() });
-    const found = mine.filter(({ courseName }) => courseName.includes(call.text('courseName')));
+    const found = mine.filter(
+      ({ courseName, isOffList }) => !isOffList && courseName.includes(call.text('courseName')),
+    );
     return call.page(
       found.map((one) => ({ ...forStudent(one), teacherInfo: courseById(one.courseId)?.teacherInfo })),
     );
   },
 
+  // Only the staff's list sends a version. A student takes the course off her own list, which gives up nothing: neither
+  // what she has paid nor the vouchers and the remark of a payment outside the store.
   'DELETE /api/teach/userEntry/removeById/:id': (call) => {
     const enrolment = call.owned(enrolments, 'id', 'courseProcess');
     call.refuseOutdated(reviewed(enrolment));
-    return call.records(enrolments).remove(enrolment.id);
+    if (call.has('version')) return call.records(enrolments).remove(enrolment.id);
+    return !!call.records(enrolments).change(enrolment.id, { isOffList: true });
   },
 });

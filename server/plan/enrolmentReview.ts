@@ -38,11 +38,9 @@ function approve(call: Call): true {
   const before = records.get(call.number('id')) ?? refuse('记录不存在', 404);
   call.refuseOutdated(reviewed(before));
   const userOpenid = knownOpenid(call);
-  const isMoved = userOpenid !== before.userOpenid;
-  if (isMoved && records.find({ userOpenid, courseId: before.courseId })) refuse('该用户已报名这门课程', 409);
-  // An order belongs to its buyer, so an enrolment that moves to another account no longer depends on it.
-  const orderSn = isMoved ? undefined : before.orderSn;
-  records.change(before.id, { ...approval(call, call.text('handleRemark')), userOpenid, orderSn });
+  if (userOpenid !== before.userOpenid && records.find({ userOpenid, courseId: before.courseId }))
+    refuse('该用户已报名这门课程', 409);
+  records.change(before.id, { ...approval(call, call.text('handleRemark')), userOpenid });
   return true;
 }
 

@@ -4,26 +4,12 @@ import { calls, refuse, type Call } from '../call';
 import { courseIdIn, lessonsOf } from '../catalogue/courses/catalogues';
 import { courseById } from '../catalogue/courses/courses';
 import { liveClassIn } from '../catalogue/courses/liveClasses';
-import { kind, type Stored } from '../records';
-import { mustStudy } from './enrolment';
+import { mustStudy, noteUse } from './enrolment';
 
-/** A course of which the account has opened a film that is not free, to watch or to download it. */
-interface OpenedCourse extends Stored {
-  userOpenid: string;
-  courseId: number;
-}
-
-const openedCourses = kind<OpenedCourse>('openedCourse', undefined, ['userOpenid']);
-
-export const hasOpenedPaidFilm = (call: Call, userOpenid: string, courseId: number): boolean =>
-  !!call.records(openedCourses).find({ userOpenid, courseId });
-
-/** Refuses a caller who may not study the course. The refund of a course depends on whether she has got this far. */
+/** Refuses a caller who may not study the course. */
 function openPaidFilm(call: Call, courseId: number): void {
   mustStudy(call, courseId);
-  const { userOpenid } = call.account;
-  if (!hasOpenedPaidFilm(call, userOpenid, courseId))
-    call.records(openedCourses).add({ userOpenid, courseId });
+  noteUse(call, courseId);
 }
 
 interface Film {

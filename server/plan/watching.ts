@@ -5,7 +5,7 @@ import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { filmSeconds, lessonsOf, type PlacedLesson, type Position } from '../catalogue/courses/catalogues';
 import { courseById, type Course } from '../catalogue/courses/courses';
-import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy } from './enrolment';
+import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy, noteUse } from './enrolment';
 import { pastMomentIn } from '../sentDates';
 import { members } from './supervisor/members';
 import { advanceCourse, dayPlans, finishTask, possibleMinutes } from './supervisor/plans';
@@ -80,13 +80,6 @@ export const progressIn = (call: Call, userOpenid: string, courseId: number) =>
     .where({ userOpenid, courseId })
     .map((progress) => ({ lookedAt: 0, ...progress }))
     .sort((one, other) => other.lookedAt - one.lookedAt);
-
-/** The names of the lessons that the student has started. A live class leaves no position, so it shows only here. */
-export const startedLessons = (call: Call, userOpenid: string, courseId: number): string[] =>
-  call
-    .records(lookRecords)
-    .where({ userOpenid, courseId })
-    .map(({ courseSection }) => courseSection);
 
 export function studiedCourse(call: Call) {
   const course = courseById(call.number('courseId')) ?? refuse('课程已下架', 404);
@@ -208,9 +201,14 @@ export default calls({
 
   'POST /api/teach/userLookRecord/add': (call) => {
     const course = studiedCourse(call);
+    const courseSection = call.text('courseSection');
+    // A running live class needs no token, so only its start shows that she has used the course.
+    const isPaidClass = ({ isTrial, lesson }: PlacedLesson) =>
+      !isTrial && lesson.sectionType === '直播' && lesson.name === courseSection;
+    if (lessonsOf(course, call.now).some(isPaidClass)) noteUse(call, course.id);
     return recordLastLesson(call, course, {
       courseChapter: call.text('courseChapter'),
-      courseSection: call.text('courseSection'),
+      courseSection,
       schedule: Math.min(1, Math.max(0, call.number('schedule'))),
     });
   },

@@ -4,10 +4,10 @@ import { list, number, record } from '@/api/read';
 import type { Order } from '@/features/orders/order';
 import { asking, askingAs } from '../asking';
 import { enrolments } from '../plan/enrolment';
+import { members } from '../plan/supervisor/members';
 import { createService, type Service } from '../service';
 import { contracts } from '../system/contracts/contractRecords';
 import { notices } from '../system/notices';
-import { orders } from './orderRecords';
 
 const userOpenid = 'qrv100005';
 
@@ -39,6 +39,19 @@ async function listed() {
   return ids.filter((id) => [202, 204, 205].includes(id)).sort();
 }
 const enrolmentIn = (courseId: number) => service.store.of(enrolments).find({ userOpenid, courseId });
+
+/** The app asks for a film's token whether the lesson is watched or downloaded. */
+const openFilm = (courseId: number, lesson: number, { ask } = student) =>
+  ask('GET /plan/api/teach/courseVideo/getBjyOnDemandToken', { videoId: `video-${courseId}-${lesson}-0-0` });
+
+const takeOffList = (courseId: number) =>
+  student.ask(`DELETE /plan/api/teach/userEntry/removeById/${enrolmentIn(courseId)?.id}`);
+
+async function refund(order: Order): Promise<string> {
+  await student.askRefund(order);
+  pass(2);
+  return (await student.read(order)).refundStatus;
+}
 
 describe('buying a course', () => {
   it.each<[string, Wish, string]>([
@@ -85,18 +98,6 @@ describe('buying a course', () => {
     ]);
   });
 
-  it('restores a paid course that the student has deleted, without a new order', async () => {
-    await student.buy(course);
-    await listed();
-    await student.ask(`DELETE /plan/api/teach/userEntry/removeById/${enrolmentIn(202)?.id}`);
-    expect(await student.send(course)).toMatchObject({
-      code: 409,
-      msg: expect.stringContaining('恢复') as unknown,
-    });
-    expect(await listed()).toEqual([202]);
-    expect(service.store.of(orders).where({ userOpenid })).toHaveLength(1);
-  });
-
   it('is the course to go on with from its payment until its refund', async () => {
     const toGoOnWith = async () =>
       (await student.ask(`GET /plan/api/teach/userLookRecord/getByUserOpenid/${userOpenid}`)).data;
@@ -109,24 +110,16 @@ describe('buying a course', () => {
     expect(await toGoOnWith()).toBeNull();
   });
 
-  /** The app asks for a film's token whether the lesson is watched or downloaded. */
-  const openFilm = (courseId: number, lesson: number) =>
-    student.ask('GET /plan/api/teach/courseVideo/getBjyOnDemandToken', {
-      videoId: `video-${courseId}-${lesson}-0-0`,
-    });
-
   it('is refunded after its free lessons, but not after another one, even when it is off her list', async () => {
     const order = await student.buy(bundle);
     await listed();
     await openFilm(204, 0);
-    await student.askRefund(order);
-    pass(2);
-    expect((await student.read(order)).refundStatus).toBe('退款成功');
+    expect(await refund(order)).toBe('退款成功');
 
     const again = await student.buy(bundle);
     await listed();
     await openFilm(204, 1);
-    await student.ask(`DELETE /plan/api/teach/userEntry/removeById/${enrolmentIn(204)?.id}`);
+    await takeOffList(204);
     await student.askRefund(again);
     pass(2);
     expect(await student.read(again)).toMatchObject({
@@ -179,6 +172,77 @@ describe('buying a course', () => {
     pass(2);
     expect(await listed()).toEqual([]);
     expect((await student.send(course)).code).toBe(200);
+  });
+});
+
+describe('a course that staff open, move or check', () => {
+  const administrator = () => askingAs(service, '13800000003');
+  const entry = '/plan/api/teach/userEntry';
+  const remark = { handleRemark: '线下转账399元' };
+  const open = () =>
+    administrator()(`POST ${entry}/add`, { courseId: 202, userOpenid, checkStatus: 3, ...remark });
+  const enrolAgain = (courseId = 202) => student.ask(`POST ${entry}/add`, { courseId, checkStatus: 0 });
+  const stateOf = async () => (await student.ask(`GET ${entry}/getUserRecord`, { courseId: 202 })).data;
+
+  it.each([
+    ['was not watched', 0, '退款成功', 0],
+    ['was watched', 1, '已拒绝', 1],
+  ])('is refunded to its buyer after a move only if it %s there', async (_, lesson, refundStatus, left) => {
+    const order = await student.buy(course);
+    await listed();
+    const classmate = 'qrv100001';
+    await administrator()(`PUT ${entry}/updateById`, { ...enrolmentIn(202), userOpenid: classmate });
+    expect([await listed(), (await enrolAgain()).code]).toEqual([[], 409]);
+    expect((await openFilm(202, lesson, buyer(service, '13800000001'))).data).toContain('token');
+    expect(await refund(order)).toBe(refundStatus);
+    const held = service.store.of(enrolments).where({ courseId: 202, userOpenid: classmate });
+    expect(held).toHaveLength(left);
+  });
+
+  it('stays open after the refund of an order that had opened it first', async () => {
+    const order = await student.buy(course);
+    await listed();
+    await open();
+    expect(await refund(order)).toBe('退款成功');
+    expect(await listed()).toEqual([202]);
+    expect(enrolmentIn(202)).toMatchObject({ ...remark, handleOpenid: 'qrv100003' });
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['an order', () => student.buy(course).then(listed)],
+    ['a payment outside the store', open],
+  ])('is hers without another payment when she has taken it off her list after %s', async (_, pay) => {
+    await pay();
+    const before = enrolmentIn(202);
+    await takeOffList(202);
+    expect([await listed(), await stateOf()]).toEqual([
+      [],
+      expect.objectContaining({ checkStatus: '可恢复' }),
+    ]);
+    expect((await student.send(course)).msg).toContain('已拥有');
+    expect((await enrolAgain()).code).toBe(200);
+    expect([await listed(), enrolmentIn(202)]).toEqual([[202], before]);
+  });
+
+  it('is not sold while staff check a payment for it, also when she has taken it off her list', async () => {
+    const waiting = { userOpenid, courseId: 202, courseName: '', courseImg: '', createTime: '' };
+    service.store.of(enrolments).add({ ...waiting, checkStatus: '未审核' });
+    const attempts = async () => [(await student.send(course)).msg, (await enrolAgain()).msg];
+    expect(await attempts()).toEqual(['课程还在审核中！', '课程还在审核中！']);
+    await takeOffList(202);
+    expect(await attempts()).toEqual(['课程还在审核中！', '课程还在审核中！']);
+  });
+
+  it('is refunded although the study supervisor had opened a lesson of it before the payment', async () => {
+    const [member] = service.store.of(members).where({ isVip: 1 });
+    const subjectDaos = member?.subjectDaos.map((bound) => ({ ...bound, courseId: 202 }));
+    service.store.of(members).change(member?.id ?? 0, { userOpenid, subjectDaos });
+    expect((await openFilm(202, 1)).data).toContain('token');
+    expect(await refund(await student.buy(course))).toBe('退款成功');
+    const again = await student.buy(course);
+    await listed();
+    await openFilm(202, 1);
+    expect(await refund(again)).toBe('已拒绝');
   });
 });
 

@@ -26,10 +26,6 @@ export interface ItemKind {
   groupSize?: (call: Call, item: OrderItem) => number;
   /** Refuses an item that the buyer already has. It runs when the order is created, and again when it is signed. */
   refuseOwned?: (call: Call, item: OrderItem) => void;
-  /**
-   * Restores an item that the buyer has paid for and deleted. It then returns a message for her, and no order is made.
-   */
-  restore?: (call: Call, item: OrderItem) => string | undefined;
   /** Takes the item out of stock when its order is created, or refuses. */
   reserve?: (call: Call, item: OrderItem) => void;
   /** Puts the item back into stock when its order closes. */

@@ -15,12 +15,6 @@ import { TIME_TO_PAY } from './orderSteps';
 
 const priceChanged = () => refuse('商品价格已变化，请返回重新下单', 409);
 
-/** Restores the ordered item if the buyer has paid for it before and deleted it. It then returns a message for her. */
-export function restorePurchase(call: Call): string | undefined {
-  const [item] = readOrder(call.record('orderDetail')).orderItemDaoList;
-  return item && kindOf(item).restore?.(call, item);
-}
-
 export function createOrder(call: Call): StoredOrder {
   const sent = readOrder(call.record('orderDetail'));
   const { userOpenid } = call.account;

@@ -15,6 +15,8 @@ export interface StoredOrder extends Omit<Order, 'awaitsReceipt' | 'ptOrderDetai
   superOrderSn: string;
   /** For an in-app order, the login whose phone may show the payment sheet, and until when the store assumes so. */
   openSheet?: { login: string; until: number } | null;
+  /** The courses in which a lesson beyond the free ones was opened since this order has paid for them. */
+  usedCourses?: number[];
 }
 
 export const orders = kind<StoredOrder>('order', sampleOrders, [

@@ -4,7 +4,7 @@ import { refuse, type Call } from '../call';
 import { returnReasons } from './returns';
 import { groupPartOf } from './groups';
 import { awaitsReceipt } from './inAppOrders';
-import { createOrder, restorePurchase } from './newOrder';
+import { createOrder } from './newOrder';
 import { orders, type OrderStatus, type StoredOrder } from './orderRecords';
 import { closeUnpaid, storeCalls } from './orderSteps';
 
@@ -13,7 +13,7 @@ const statuses: OrderStatus[] = ['待付款', '待发货', '已发货', '已完�
 
 /** The order as it is sent to the app. */
 export function sentOrder(call: Call, stored: StoredOrder): Order {
-  const { dueAt, paidAt, superOrderSn, openSheet, ...order } = stored;
+  const { dueAt, paidAt, superOrderSn, openSheet, usedCourses, ...order } = stored;
   return {
     ...order,
     awaitsReceipt: isUnpaid(stored) && awaitsReceipt(call, stored),
@@ -34,9 +34,6 @@ function pageOf(call: Call, found: StoredOrder[]) {
 export default storeCalls({
   // Only the id is remembered, so a repeated request is answered with the order as it stands now.
   'POST /api/order/detail/addOrder': (call) => {
-    const restored = restorePurchase(call);
-    // This refusal is returned and not thrown, because a thrown one would roll the restored purchase back.
-    if (restored) return Response.json({ code: 409, msg: restored, data: null });
     const id = call.once(() => createOrder(call).id);
     return sentOrder(call, call.records(orders).get(id) ?? refuse('订单不存在', 404));
   },

@@ -30,14 +30,22 @@ export const openCourseDetails = (id: Id, showBtn?: boolean) =>
 export const openCoursePackage = (id: Id, showBtn: boolean) =>
   push(pageUrl('/pages/teach/courseMultipleDetail/courseMultipleDetail', { id, showBtn: Number(showBtn) }));
 
+/** The `checkStatus` of the signed-in student's enrolment, or an empty text if she has none. */
+export async function fetchEnrolmentStatus(courseId: Id): Promise<string> {
+  const asked = { courseId, userOpenid: readUser().userOpenid };
+  const entry = await plan.get('/api/teach/userEntry/getUserRecord', asked, { indicator: true });
+  return text(record(entry).checkStatus);
+}
+
+export const uncheckedText = (failure: unknown): string =>
+  `${failure instanceof Refusal ? '暂时' : '网络异常，'}无法确认报名状态，请稍后再试`;
+
 /** Resolves with undefined, after a toast, if the check has failed. Callers must not treat that as "not enrolled". */
 export async function checkAdmitted(courseId: Id): Promise<boolean | undefined> {
   try {
-    const asked = { courseId, userOpenid: readUser().userOpenid };
-    const entry = await plan.get('/api/teach/userEntry/getUserRecord', asked, { indicator: true });
-    return ['审核通过', '无需审核'].includes(text(record(entry).checkStatus));
+    return ['审核通过', '无需审核'].includes(await fetchEnrolmentStatus(courseId));
   } catch (failure) {
-    tellFailure(failure, `${failure instanceof Refusal ? '暂时' : '网络异常，'}无法确认报名状态，请稍后再试`);
+    tellFailure(failure, uncheckedText(failure));
     return undefined;
   }
 }
@@ -57,13 +65,18 @@ interface FreeCourse {
   courseImg: string;
 }
 
+/** Enrols the signed-in student in a course that costs her nothing: a free one, or one that she has paid for before. */
+export function enrol(course: { courseId: number; courseName?: string; courseImg?: string }) {
+  const { userOpenid } = readUser();
+  const entry = { ...course, userOpenid, checkStatus: 0 };
+  return plan.post('/api/teach/userEntry/add', entry, { owner: userOpenid, accepts: isNewId });
+}
+
 /** Enrols the signed-in student in a free course and opens its classroom. Resolves with true if that succeeded. */
 export const { run: claimCourse } = useAction(
   async ({ id, name, courseImg }: FreeCourse) => {
-    const { userOpenid } = readUser();
-    const entry = { courseId: id, courseName: name, courseImg, userOpenid, checkStatus: 0 };
     const isWanted = beginNavigation();
-    await plan.post('/api/teach/userEntry/add', entry, { owner: userOpenid, accepts: isNewId });
+    await enrol({ courseId: id, courseName: name, courseImg });
     void toast('恭喜您已成功领取该课程，快去学习吧！');
     if (isWanted()) void openClassroom(id);
     return true;

@@ -41,3 +41,6 @@ export function iapProductIdOf(item: Pick<OrderItem, 'productId' | 'courseId'>):
   const { iapPrefix } = kindOf(item) ?? {};
   return iapPrefix && item.courseId !== undefined ? `${iapPrefix}${item.courseId}` : '';
 }
+
+/** The `checkStatus` of a course that the student owns but has taken off her list. She gets it back without a payment. */
+export const RESTORABLE = '可恢复';

@@ -59,8 +59,6 @@ export const readEnrolment = shape({
   courseId: number,
   courseName: text,
   checkStatus: text,
-  /** The order that paid for the course. Free courses and those that staff have opened have none. */
-  orderSn: text,
   teacherInfo: readTeachers,
   createTime: text,
 });

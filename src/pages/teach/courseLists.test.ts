@@ -64,11 +64,10 @@ it('keeps a course that waits for approval closed, and removes it after a questi
   await app.settle();
   expect(outcome(app)).toBe('课程还在审核中！');
   await app.tap('删除：管综数学基础班');
-  app.screen.getByText(/无需再次付款/);
+  app.screen.getByText(/付款凭证会继续审核/);
   await app.tap('确定');
   expect(outcome(app)).toBe('课程删除成功');
   expect(app.screen.queryByText('管综数学基础班')).toBeNull();
-  expect(app.service.store.of(enrolments).get(2)).toBeUndefined();
 });
 
 it('keeps a course whose removal was refused', async () => {

@@ -1,7 +1,12 @@
-// Decides which of its two prices a course or a package has on this phone, and opens the checkout with its order.
+// Decides which of its two prices a course or a package has on this phone, and opens the checkout with its order. What
+// the student has paid for before comes back without a checkout.
 import { getIosIapMode } from '@/api/getIosIapMode';
+import { beginNavigation } from '@/components/actions/beginNavigation';
 import { isSignedInOrTold } from '@/components/actions/checkLogin';
-import { courseItem, iapProductIdOf, type OfferKind } from '@/features/orders/courseItem';
+import { useAction } from '@/components/actions/useAction';
+import { enrol, fetchEnrolmentStatus, uncheckedText } from '@/features/lessons/enrolment';
+import { courseItem, iapProductIdOf, RESTORABLE, type OfferKind } from '@/features/orders/courseItem';
+import { toast } from '@/platform/dialogs';
 import { onLoad, onShow, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { ref } from 'vue';
@@ -9,6 +14,9 @@ import type { Offer } from './course';
 
 /** Logged when the purchase mode could not be asked for. */
 const warnings = { course: '读取课程价格配置失败', package: '读取套课价格配置失败' };
+
+/** In these states the student has the course already, or has paid outside the store and waits for the staff's check. */
+const held = ['审核通过', '无需审核', RESTORABLE, '未审核'];
 
 export function usePurchase(kind: OfferKind) {
   /** True for our own prices, false for those in Apple's store. */
@@ -24,8 +32,7 @@ export function usePurchase(kind: OfferKind) {
 
   const priceOf = (offer: Offer) => (showBtn.value ? offer.price : offer.marketPrice);
 
-  async function buy(offer: Offer): Promise<void> {
-    if (!isSignedInOrTold()) return;
+  function openCheckout(offer: Offer): Promise<unknown> {
     const item = { ...courseItem(kind, offer, offer.courseImg), productPrice: priceOf(offer) };
     const orderDetail = {
       orderItemDaoList: [item],
@@ -34,7 +41,27 @@ export function usePurchase(kind: OfferKind) {
       iapProductId: iapProductIdOf(item),
       coursePrices: { standard: offer.price, appleIap: offer.marketPrice },
     };
-    await push(pageUrl('/pages/teach/courseCreateOrder/courseCreateOrder', { orderDetail }));
+    return push(pageUrl('/pages/teach/courseCreateOrder/courseCreateOrder', { orderDetail }));
+  }
+
+  const { run } = useAction(
+    async (offer: Offer, courseIds: number[]) => {
+      const isWanted = beginNavigation();
+      const statuses = await Promise.all(courseIds.map(fetchEnrolmentStatus));
+      if (!isWanted()) return;
+      if (statuses.some((status) => !held.includes(status))) return void openCheckout(offer);
+      if (statuses.includes('未审核')) return void toast('课程还在审核中！');
+      for (const [index, courseId] of courseIds.entries())
+        if (statuses[index] === RESTORABLE) await enrol({ courseId });
+      void toast('您已拥有该课程，无需再次付款', { duration: 3000 });
+      if (isWanted()) void push('/pages/teach/myCourse/myCourse');
+    },
+    { failed: uncheckedText },
+  );
+
+  /** `courseIds` are the courses that the offer opens. */
+  async function buy(offer: Offer, courseIds = [offer.id]): Promise<void> {
+    if (isSignedInOrTold()) await run(offer, courseIds);
   }
 
   return { showBtn, priceOf, buy };

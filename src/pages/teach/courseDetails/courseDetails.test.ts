@@ -1,3 +1,4 @@
+import { enrolments } from '@server/plan/enrolment';
 import { listen } from '@tests/listen';
 import { openApp, student, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
@@ -52,6 +53,22 @@ it.each([
       iapProductId: 'courseId202',
       coursePrices: { standard: 399, appleIap: 458 },
     });
+  },
+);
+
+it.each([
+  ['审核通过', '我的课程', '您已拥有该课程，无需再次付款'],
+  ['未审核', '立即报名', '课程还在审核中！'],
+] as const)(
+  'opens no checkout for a course that is %s and was taken off the list',
+  async (checkStatus, shown, words) => {
+    const app = await open('id=202');
+    const offList = { courseId: 202, orderSn: undefined, checkStatus, isOffList: true };
+    app.service.store.of(enrolments).change(2, offList);
+    await app.tap('立即报名');
+    app.screen.getByText(words);
+    expect(app.screen.getByText(shown)).toBeTruthy();
+    expect(app.service.store.of(enrolments).get(2)?.isOffList).toBe(checkStatus === '未审核' || undefined);
   },
 );
 
