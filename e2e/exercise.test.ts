@@ -13,7 +13,8 @@ it('goes on with an exercise after the browser was killed, and hands it in', asy
     await tap('课后练习 已完成1/3');
     await tap('答题卡');
     await tap(/^第3题/);
-    await tap(/^C/);
+    const third = before.page.getByRole('region', { name: '第3题' });
+    await third.getByRole('button', { name: /^C/ }).tap();
     await before.page.getByRole('button', { name: '第3题，已作答' }).waitFor();
   });
 

@@ -27,6 +27,7 @@ it('goes on with a paper after the browser was killed, and after it was left', a
   await tap('返回');
   await Promise.all([page.waitForResponse(/pageByUserOpenid/), tap('确定')]);
   await goOn.tap();
+  await tap('上一题');
   await page.getByRole('button', { name: /^C/, pressed: true }).waitFor();
 });
 
