@@ -1,12 +1,12 @@
 // The files that belong to accounts, such as uploads. They are stored beside the database, in one folder for each
 // account, so that they are deleted with it. The records hold only their names.
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 
 /** The account that a file belongs to, and the file's name. */
-export interface OwnedFile {
+interface OwnedFile {
   userOpenid: string;
   name: string;
 }
@@ -24,6 +24,8 @@ export class AccountFiles {
   }
 
   pathOf = ({ userOpenid, name }: OwnedFile): string => join(this.folder, userOpenid, name);
+
+  read = (file: OwnedFile): Buffer => readFileSync(this.pathOf(file));
 
   write(file: OwnedFile, content: Uint8Array): void {
     const path = this.pathOf(file);

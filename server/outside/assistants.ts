@@ -1,11 +1,9 @@
 // Stands in for the hosts of the two AI assistants. It understands nothing: it streams a worked solution for each
 // question of the sample sheet, and one general example for everything else.
-import { readFile } from 'node:fs/promises';
 import { answerBot, messageType } from '@/features/chat/conversations';
 import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleSheets';
 import { refuse, type Call } from '../call';
-import { answerMessages } from '../exam/answering/answerChats';
-import type { OwnedFile } from '../files/accountFiles';
+import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
 import { readPicture } from '../files/pictures';
 import { generalSolution, sampleNotice, sheetSolutions, withSuggestions, type Solution } from './solutions';
 import { hearing, streamTo } from '../sockets';
@@ -14,10 +12,10 @@ import { questionsIn } from '../system/questionReader';
 import { ownUpload } from '../system/uploads';
 import { asksForBreak, breaksOffOnce, delayOf } from './simulatedFailures';
 
-/** The questions of the sample sheet that an uploaded photo shows. */
-async function questionsOn({ store }: Call, photo: OwnedFile): Promise<SheetQuestion[]> {
-  const picture = readPicture(await readFile(store.files.pathOf(photo)));
-  return picture?.format === 'jpeg' ? questionsIn(picture.bytes, photo.userOpenid) : [];
+function photoIn(call: Call, { type, content }: AnswerMessage): Uint8Array | undefined {
+  const upload = type === messageType.picture ? ownUpload(call, content) : undefined;
+  const picture = upload && readPicture(call.store.files.read(upload));
+  return picture?.format === 'jpeg' ? picture.bytes : undefined;
 }
 
 const solutionFor = ([shown]: SheetQuestion[]): Solution =>
@@ -41,8 +39,8 @@ export const sockets = hearing({
       const solution = solutionFor(shown);
       streamTo(line, sampleNotice + (suggests ? withSuggestions(solution) : solution.text), manner);
     }
-    const photo = question.type === messageType.picture ? ownUpload(call, question.content) : undefined;
-    if (photo) questionsOn(call, photo).then(answer, line.close);
+    const photo = photoIn(call, question);
+    if (photo) questionsIn(photo, call.account.userOpenid).then(answer, line.close);
     else answer([]);
   },
 
