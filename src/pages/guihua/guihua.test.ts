@@ -84,8 +84,6 @@ it("adds a task to another phone's plan once, although a response was lost and t
   app.service.store.of(userPlans).add(newUserPlan(owner, monday, [task('甲')]));
   await typeCustomTask(app, '乙');
   app.lose('updateByField');
-  app.answerOnce('getStuThatdayData', (request) => app.service.fetch(request));
-  app.answerOnce('getStuThatdayData', refused);
   await save(app);
   await app.screen.findByText(/操作结果未确认/);
   await app.type('任务名称', '丙');
@@ -117,19 +115,21 @@ it('goes on by itself once a task whose response was lost turns out to be there'
   await app.tap('添加任务');
   app.lose('userPlan/add');
   await addCustomTask(app, '乙');
-  await app.pass(1000);
+  await app.screen.findByText(/操作结果未确认/);
+  for (const wait of [1000, 100, 100]) await app.pass(wait);
   await app.screen.findByRole('button', { name: '编辑：乙' });
 });
 
-it('begins the next task with an empty form, even if nothing has confirmed the last one', async () => {
+it('begins the next task with an empty form once the last one, which nothing had confirmed, is there', async () => {
   const app = await openPlanner();
   await app.tap('添加任务');
   app.lose('userPlan/add');
-  app.answerOnce('getStuThatdayData', (request) => app.service.fetch(request));
-  app.answerOnce('getStuThatdayData', refused);
   await addCustomTask(app, '甲');
   await app.screen.findByText(/操作结果未确认/);
   for (let page = 0; page < 2; page++) await app.userBack();
+  for (const name of ['新增任务', '自定义']) await app.tap(name);
+  for (const wait of [1000, 100, 100]) await app.pass(wait);
+  expect(app.list()).toContain('甲');
   await app.tap('新增任务');
   await addCustomTask(app, '乙');
   expect(app.storedNames(monday)).toEqual([['甲', '乙']]);
