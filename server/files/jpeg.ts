@@ -1,4 +1,5 @@
 // Decodes JPEG files in a thread of its own. A large photo takes seconds, in which the service must answer others.
+import { Turns } from '@/utils/turns';
 import { createRequire } from 'node:module';
 import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
@@ -28,22 +29,7 @@ const decode = (bytes: Uint8Array) =>
   });
 
 /** A thread needs up to 300 MB for a large photo. */
-const mostThreads = 4;
-let threads = 0;
-const waiting: (() => void)[] = [];
-
-async function inThread<Result>(work: () => Promise<Result>): Promise<Result> {
-  if (threads === mostThreads) await new Promise<void>((resolve) => waiting.push(resolve));
-  else threads += 1;
-  try {
-    return await work();
-  } finally {
-    const next = waiting.shift();
-    // The next photo takes over the place of this one.
-    if (next) next();
-    else threads -= 1;
-  }
-}
+const threads = new Turns(4);
 
 /** The latest photo of each account that has some left. */
 const latest = new Map<string, Promise<unknown>>();
@@ -51,7 +37,7 @@ const latest = new Map<string, Promise<unknown>>();
 /** Decodes one photo of an account at a time, so that others need not wait for all of hers. */
 export function decodeJpeg(bytes: Uint8Array, userOpenid: string): Promise<DecodedJpeg> {
   const before = latest.get(userOpenid) ?? Promise.resolve();
-  const decoded = before.then(() => inThread(() => decode(bytes)));
+  const decoded = before.then(() => threads.take(() => decode(bytes)));
   const ended: Promise<unknown> = decoded
     .catch(() => undefined)
     .then(() => {
