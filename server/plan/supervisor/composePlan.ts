@@ -4,7 +4,15 @@ import { formatTime2, inChina } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import type { Bank } from '../../exam/banks/banks';
 import { papersAround } from '../../catalogue/exams/papers';
-import { aiCourseById, liveLessonOn, nextLessons, supervisedBank, type AiLesson } from './aiCourses';
+import {
+  aiCourseById,
+  lessonOf,
+  liveLessonFor,
+  liveLessonOn,
+  recordingsFor,
+  supervisedBank,
+  type AiLesson,
+} from './aiCourses';
 import { lessonTask, practiceTask, type CourseDay, type Planned, type SubjectWork } from './courseTasks';
 import type { Binding, Member } from './members';
 import type { DayPlan, Task } from './plans';
@@ -15,14 +23,18 @@ import { generatedText, listed } from './texts';
 export interface EarlierWork {
   workIn: (bank: Bank) => SubjectWork;
   hasSat: (paperId: number) => boolean;
-  /** Her newest plan. */
-  lastPlan?: DayPlan;
+  /** The lessons that were planned in the wanted stages, by default in all, and that she has not finished since. */
+  openLessons: (isWanted?: (stage: string) => boolean) => AiLesson[];
 }
 
 /** A course of the member, and the lessons that she can take on the day, with the most important one first. */
 interface PlannedCourse {
   day: CourseDay;
   lessons: { lesson: AiLesson; followsLive: boolean }[];
+  /** She follows the live class and has missed lessons, so a second lesson comes before the practices. */
+  isBehind: boolean;
+  /** The lessons that the day's practices belong to. */
+  practised: AiLesson[];
 }
 
 const [wednesday, saturday, sunday] = [3, 6, 0];
@@ -75,16 +87,23 @@ function reviewsOn(date: Date, courses: PlannedCourse[]): Planned[] {
   }));
 }
 
-function plannedCourse(member: Member, bound: Binding, date: Date, { workIn }: EarlierWork): PlannedCourse[] {
+function plannedCourse(
+  member: Member,
+  bound: Binding,
+  date: Date,
+  { workIn, openLessons }: EarlierWork,
+): PlannedCourse[] {
   const course = aiCourseById(bound.courseId);
   if (!course) return [];
-  const live = bound.mode === 1 ? liveLessonOn(course, date) : undefined;
-  const own = nextLessons(course, bound).filter((lesson) => lesson !== live);
-  const lessons = own.map((lesson) => ({ lesson, followsLive: false }));
+  const live = liveLessonFor(course, bound, date);
+  const { lessons, toCatchUp } = recordingsFor(course, bound, date, openLessons());
+  const taken = live ? [live, ...lessons] : lessons;
   return [
     {
       day: { ...workIn(supervisedBank(course.subject)), member, course, today: formatTime2(date) },
-      lessons: live ? [{ lesson: live, followsLive: true }, ...lessons] : lessons,
+      lessons: taken.map((lesson) => ({ lesson, followsLive: lesson === live })),
+      practised: taken.length > 0 ? taken : [liveLessonOn(course, date)].flatMap((lesson) => lesson ?? []),
+      isBehind: toCatchUp.length > (live ? 0 : 1),
     },
   ];
 }
@@ -95,28 +114,36 @@ const lessonAt = ({ day, lessons }: PlannedCourse, place: number): Planned[] =>
     .map(({ lesson, followsLive }) => lessonTask(day.course, lesson, followsLive));
 
 /** A practice for the lesson at that place. It asks none of the questions of the tasks that are `planned` already. */
-const practiceAt = (
-  { day, lessons }: PlannedCourse,
+function practiceAt(
+  { day, practised }: PlannedCourse,
   place: number,
   taskType: QuestionType,
   planned: Planned[],
-): Planned[] =>
-  lessons.slice(place, place + 1).flatMap(({ lesson }) => practiceTask(day, taskType, lesson, planned) ?? []);
+): Planned[] {
+  const lesson = practised[place % practised.length];
+  const task = lesson && practiceTask(day, taskType, lesson, planned);
+  return task ? [task] : [];
+}
 
 const mostLessons = 6;
 
 /** What can follow the first lessons: a practice of every kind, the next lessons, and then practices again. */
 function* furtherTasks(
+  date: Date,
   courses: PlannedCourse[],
   practices: QuestionType[],
   planned: Planned[],
 ): Generator<Planned[]> {
-  for (let place = 0; place < mostLessons; place += 1) {
-    if (place > 0)
-      for (const course of courses)
+  // A short day has time for only one further lesson, so the courses take turns.
+  const inTurn = inChina(date).weekday % 2 === 1 ? courses : courses.toReversed();
+  for (let round = 0; round < mostLessons; round += 1) {
+    for (const course of inTurn) {
+      const place = round + Number(course.isBehind);
+      if (place > 0)
         yield [...lessonAt(course, place), ...practiceAt(course, place, 'practice_match', planned)];
+    }
     for (const taskType of practices)
-      for (const course of courses) yield practiceAt(course, place, taskType, planned);
+      for (const course of courses) yield practiceAt(course, round, taskType, planned);
   }
 }
 
@@ -140,7 +167,7 @@ function tasksOn(
   };
   for (const course of courses) add(lessonAt(course, 0));
   for (const course of courses) add(practiceAt(course, 0, 'practice_match', planned));
-  for (const tasks of furtherTasks(courses, extrasOn(member, formatTime2(date)), planned)) {
+  for (const tasks of furtherTasks(date, courses, extrasOn(member, formatTime2(date)), planned)) {
     if (minutes() >= least + 60) break;
     add(tasks);
   }
@@ -151,14 +178,12 @@ function tasksOn(
 }
 
 /** Marks the lessons that were planned in an earlier stage and have been open since. */
-function withOverdue(tasks: Task[], stage: string, { lastPlan }: EarlierWork): Task[] {
-  const open = lastPlan?.tasks.filter(
-    ({ taskType, result, isOverdue }) =>
-      taskType === 'live' && !result && (isOverdue || lastPlan.stage !== stage),
-  );
-  const isOpen = ({ taskType, courseId, lesson }: Task) =>
-    taskType === 'live' && open?.some((one) => one.courseId === courseId && one.lesson === lesson);
-  return tasks.map((task) => (isOpen(task) ? { ...task, isOverdue: true } : task));
+function withOverdue(tasks: Task[], stage: string, { openLessons }: EarlierWork): Task[] {
+  const overdue = openLessons((planned) => planned !== stage);
+  return tasks.map((task) => {
+    const lesson = task.taskType === 'live' && lessonOf(task);
+    return lesson && overdue.includes(lesson) ? { ...task, isOverdue: true } : task;
+  });
 }
 
 /** The supervisor's remark on a day. The lessons that are overdue come first. */

@@ -45,7 +45,7 @@ function makeTodaysPlan(call: Call, member: Member): DayPlan {
   const plan = composePlan({ ...member, firstMonday }, call.now, {
     workIn: workOf(call, member),
     hasSat: (paperId) => call.records(paperRecords).find({ userOpenid, paperId }) !== undefined,
-    lastPlan,
+    openLessons: (isWanted) => openLessonsOf(call, isWanted),
   });
   const finishedStage = lastPlan?.stage === plan.stage ? lastPlan.finishedStage : lastPlan?.stage;
   return call.records(dayPlans).add({ ...plan, finishedStage });
@@ -62,6 +62,7 @@ function renewPlan(call: Call, member: Member, plan: DayPlan): DayPlan {
   const tasks = renewTasks(member, plan.tasks, call.now, {
     answered: new Set(given.map(({ queId }) => queId)),
     workIn: workOf(call, member),
+    missed: openLessonsOf(call),
   });
   if (tasks === plan.tasks) return plan;
   return call.records(dayPlans).change(id, { tasks, taskReview: remarkOn(tasks, stage) }) ?? plan;
@@ -100,7 +101,7 @@ function sentPlan(call: Call, plan: DayPlan): DayPlanReply {
     },
     hasBacklog: tasksBefore.some(({ result }) => !result),
     stageChanged,
-    isOldStageOpen: stageChanged && openLessonsOf(call, finishedStage).length > 0,
+    isOldStageOpen: stageChanged && openLessonsOf(call, (planned) => planned === finishedStage).length > 0,
     oldStage: finishedStage,
     newStage: stage,
   };

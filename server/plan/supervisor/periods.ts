@@ -1,7 +1,7 @@
 // Spans of days, and the tasks that were planned or finished in them. Days are texts such as "2026-03-09".
 import { FirstDayInThisWeek, formatTime2 } from '@/utils/dateUtils';
 import type { Call } from '../../call';
-import { aiCourseById, type AiLesson } from './aiCourses';
+import { lessonOf, type AiLesson } from './aiCourses';
 import { activeMember } from './members';
 import { dayPlans, plansOf, type Task } from './plans';
 import { addDays } from './stages';
@@ -31,20 +31,16 @@ export const finishedInMonth = (call: Call, userOpenid: string, day: string): Ta
     .where({ userOpenid })
     .flatMap(({ tasks }) => tasks.filter(({ result }) => result?.day.startsWith(day.slice(0, 7))));
 
-/** The lesson of the day for which a task was planned. */
-export const lessonOf = ({ courseId = 0, lesson = 0 }: Task): AiLesson | undefined =>
-  aiCourseById(courseId)?.lessons[lesson - 1];
-
 /** A lesson that was planned on several days is listed once. */
 export const lessonsIn = (tasks: Task[]): AiLesson[] => [
   ...new Set(tasks.flatMap((task) => (task.taskType === 'live' ? (lessonOf(task) ?? []) : []))),
 ];
 
 /**
- * The lessons of the calling member's courses that were planned in a stage, and that she has not finished since. A course
- * that has begun again plans them a second time.
+ * The lessons of the calling member's courses that were planned in the wanted stages, by default in all, and that she has
+ * not finished since. A course that has begun again plans them a second time.
  */
-export function openLessonsOf(call: Call, stage: string): AiLesson[] {
+export function openLessonsOf(call: Call, isWanted: (stage: string) => boolean = () => true): AiLesson[] {
   const { userOpenid, subjectDaos } = activeMember(call);
   const plans = call.records(dayPlans).where({ userOpenid }).reverse();
   const finished = plans
@@ -58,7 +54,7 @@ export function openLessonsOf(call: Call, stage: string): AiLesson[] {
     (lastDays.get(lessonOf(task)) ?? '') < planned;
   return lessonsIn(
     plans
-      .filter((plan) => plan.stage === stage)
+      .filter(({ stage }) => isWanted(stage))
       .flatMap(({ day, tasks }) => tasks.filter((task) => isOpen(task, day))),
   );
 }

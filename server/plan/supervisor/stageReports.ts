@@ -8,7 +8,7 @@ import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
 import { rightRate } from '../../exam/practice/marking';
 import { studyRecords } from '../../exam/study/studyData';
 import { dayIn } from '../../sentDates';
-import { aiCourseById, liveLessonOn, nextLessons, supervisedBanks } from './aiCourses';
+import { aiCourseById, liveLessonFor, nextLessons, supervisedBanks } from './aiCourses';
 import { activeMember } from './members';
 import { ofSubject, openLessonsOf, tasksIn, weekOf, type Period } from './periods';
 import { dayPlans, figuresOf, type Task } from './plans';
@@ -75,7 +75,7 @@ function abilityText(subject: string, data: StageSubjectData | undefined): strin
 
 /** The lessons that are still open come first in the text about a stage that has ended. */
 function outcomeText(call: Call, stage: string): string {
-  const open = stage === currentStage(call) ? [] : openLessonsOf(call, stage);
+  const open = stage === currentStage(call) ? [] : openLessonsOf(call, (planned) => planned === stage);
   return open.length > 0
     ? `${stage}阶段未完成，还有${open.length}节课要补上：${listed(open.map(({ name }) => name))}。`
     : '';
@@ -114,8 +114,8 @@ function weekReview(call: Call): WeekReview {
     const course = aiCourseById(bound.courseId);
     if (!course) return [];
     const days = Array.from({ length: goalsOfSubject }, (_, ahead) => DateAddDay(call.now, ahead));
-    const next =
-      bound.mode === 1 ? days.flatMap((day) => liveLessonOn(course, day) ?? []) : nextLessons(course, bound);
+    const live = days.flatMap((day) => liveLessonFor(course, bound, day) ?? []);
+    const next = live.length > 0 ? live : nextLessons(course, bound);
     return next.slice(0, goalsOfSubject).map(({ name }) => ({ subject: bound.subject, taskName: name }));
   });
   const lastWeek = workText(call, '上周', weekOf(DateAddDay(call.now, -7)));

@@ -158,6 +158,7 @@ it.each([
   const work = {
     workIn: () => ({ latest: new Map(), uncorrected: [] }),
     hasSat: () => false,
+    openLessons: () => [],
   };
   const hoursOn = (days: number, studyIntensity: number) => {
     const { tasks } = composePlan({ ...member, subjectDaos, studyIntensity }, DateAddDay(now, days), work);
@@ -227,13 +228,17 @@ it('enters the next stage after four weeks, and stays in the last one', async ()
   expect(await stageAfter(300)).toMatchObject({ newStage: 'D' });
 });
 
-it('moves a course on by its finished lessons, and wraps round after the last', async () => {
-  // A handler of the test's own finishes the lesson, so that the test does not depend on how lessons are reported.
-  const finish: Handler = (call) => finishTask(call, call.number('id'), 1, { useTime: 1 });
+/** Adds a request that finishes a task, so that a test does not depend on how lessons are reported. */
+function withFinish() {
+  const finish: Handler = (call) => finishTask(call, call.number('id'), call.number('sort'), { useTime: 1 });
   const families = { './plan/test.ts': { default: { ...dailyPlan, 'POST /finish': finish } } };
   service = createService({ now: () => now, families });
   newcomer = askingAs(service, '13800000005');
-  const finishLesson = ({ id }: DayTask) => newcomer('POST /plan/finish', { id });
+  return ({ id }: DayTask, sort = 1) => newcomer('POST /plan/finish', { id, sort });
+}
+
+it('moves a course on by its finished lessons, and wraps round after the last', async () => {
+  const finishLesson = withFinish();
   const nextPlan = () => planOf(newcomer, (now = DateAddDay(now, 1)));
   service.store
     .of(members)
@@ -246,6 +251,45 @@ it('moves a course on by its finished lessons, and wraps round after the last', 
   await finishLesson(first);
   const names = [first, second, third, await nextPlan()].map((day) => taskIn(day, 'live').taskName);
   expect(names).toEqual(['多维匹配题', '多维匹配题', '列表法', '假设与归谬']);
+});
+
+it.each([
+  [
+    'a short day, on which one course at a time catches up',
+    1,
+    [math, logic],
+    [
+      ['排列与组合', '样本是否有代表性'],
+      ['古典概型', '建立联系', '样本是否有代表性'],
+      ['独立事件', '排列与组合', '否定代入法'],
+      ['平均值与方差', '解释看似矛盾的现象'],
+    ],
+  ],
+  [
+    'a long day, with lessons that the class held before',
+    3,
+    [logic],
+    [
+      ['样本是否有代表性', '三段论'],
+      ['建立联系', '三段论', '样本是否有代表性'],
+      ['否定代入法'],
+      ['解释看似矛盾的现象'],
+    ],
+  ],
+])('follows the live class on %s', async (_, studyIntensity, bound, lessons) => {
+  const finish = withFinish();
+  const subjectDaos = bound.map((course) => ({ ...course, mode: 1 }));
+  service.store.of(members).change(3, { studyIntensity, subjectDaos });
+  const days: string[][] = [];
+  for (let day = 0; day < 6; day += 1) {
+    const plan = await planOf(newcomer);
+    const planned = plan.taskList.filter(({ taskType }) => taskType === 'live');
+    days.push(planned.map(({ taskName }) => taskName));
+    // She studies on every day but the third.
+    if (day !== 2) for (const { sort } of planned) await finish(plan, sort);
+    now = DateAddDay(now, 1);
+  }
+  expect(days.slice(2)).toEqual(lessons);
 });
 
 it('counts a practice once everywhere, without its report and when it is sent twice', async () => {

@@ -7,7 +7,8 @@ import { logicBank, mathBank, type Bank, type Question } from '../../exam/banks/
 import { withStatistics } from '../../exam/banks/questionStatistics';
 import { latestOf, studyRecords } from '../../exam/study/studyData';
 import { masteryRateOf } from '../../exam/study/studyOverview';
-import { lessonOf, lessonsIn, ofSubject, tasksIn, type Period } from './periods';
+import { lessonOf } from './aiCourses';
+import { lessonsIn, ofSubject, tasksIn, type Period } from './periods';
 import { figuresOf, type Task } from './plans';
 import { percentRight, questionsOn, type LatestAnswers } from './progress';
 import { addDays } from './stages';

@@ -54,7 +54,7 @@ export function samplePlans(now: Date, store: RecordStore, members: Member[]): D
       };
     };
     const subjectDaos = coursesAfter(days.slice(0, index).filter((before) => before.hasStudied).length);
-    const work = { workIn, hasSat: () => false };
+    const work = { workIn, hasSat: () => false, openLessons: () => [] };
     const composed = composePlan({ ...member, subjectDaos }, date, work);
     const tasks = withOneLesson(composed.tasks);
     const plan = { ...composed, id: index + 1, tasks, taskReview: remarkOn(tasks, composed.stage) };
