@@ -192,7 +192,7 @@ describe('a course that staff open, move or check', () => {
     await listed();
     const classmate = 'qrv100001';
     await administrator()(`PUT ${entry}/updateById`, { ...enrolmentIn(202), userOpenid: classmate });
-    expect([await listed(), (await enrolAgain()).code]).toEqual([[], 409]);
+    expect([await listed(), (await enrolAgain()).msg]).toEqual([[], '该课程需要购买']);
     expect((await openFilm(202, lesson, buyer(service, '13800000001'))).data).toContain('token');
     expect(await refund(order)).toBe(refundStatus);
     const held = service.store.of(enrolments).where({ courseId: 202, userOpenid: classmate });

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { readPage } from '@/api/pages';
-import { record } from '@/api/read';
+import { list, record, text } from '@/api/read';
 import { readAllowance } from '@/features/chat/allowance';
 import { answerBot, WITH_TUTOR } from '@/features/chat/conversations';
 import { readOrder, type Order } from '@/features/orders/order';
@@ -118,6 +118,38 @@ describe('a purchase', () => {
     expect(await daysLeft()).toBe(28);
   });
 
+  it('keeps all its days when an older one is refunded, of which some have passed', async () => {
+    const older = await buy(week);
+    await read();
+    pass(6.5 * DAY);
+    const newer = await buy(week);
+    await read();
+    await refund(older);
+    expect(await daysLeft()).toBe(7);
+    pass(DAY);
+    await refund(newer);
+    expect(await daysLeft()).toBe(0);
+  });
+
+  it.each([
+    ['ends with its refund', (order: Order) => refund(order), 0],
+    ['may be finished after its last day', () => pass(8 * DAY), 1],
+  ])('opens the tutors, and a chat with one %s', async (_, end, heard) => {
+    const order = await buy(week);
+    await read();
+    const chat = { toOpenid: 'qrv100002', subject: 'math' };
+    const begun = record((await buyer('POST /exam/api/exam/aiAnswerAueChatSession/add', chat)).data);
+    await end(order);
+    const said = () => service.store.of(answerMessages).where({ sessionIds: text(begun.sessionIds) });
+    const { token } = service.signIn('13800000002');
+    const address = '/exam/api/noToken/queWebsocket/qrv100002';
+    const line = service.connect(address, token, { send: () => {}, close: () => {} });
+    line?.hear(
+      JSON.stringify({ sessionIds: begun.sessionIds, content: '先看定义', type: 1, createTimer: 1 }),
+    );
+    expect(said()).toHaveLength(heard);
+  });
+
   it.each<[string, string, () => unknown]>([
     ['退款成功', "the day's free uses", async () => [await ask(3), pass(DAY), await ask(3)]],
     ['已拒绝', 'one question more on a day', async () => [await ask(3), pass(DAY), await ask(4)]],
@@ -182,6 +214,25 @@ describe('the staff calls', () => {
       handleOpenid: 'qrv100003',
       endTimer: now.getTime() + 7 * DAY,
     });
+  });
+
+  it('tell the second of two administrators who grant the same membership', async () => {
+    const rows = async () => {
+      const { data } = await administrator(`POST ${auth}/pageByItems/1/10`, { userOpenid: 'qrv100005' });
+      return record(list(record(data).records)[0]);
+    };
+    const { version } = await rows();
+    const grantFromList = () =>
+      addAuth(administrator, { days: 30, handleOpenid: '', version, sessionId: crypto.randomUUID() });
+    expect((await grantFromList()).code).toBe(200);
+    for (const second of [grantFromList, () => grant(30)])
+      expect(await second()).toMatchObject({
+        code: 409,
+        msg: expect.stringContaining('2026-04-08') as unknown,
+      });
+    expect(await daysLeft()).toBe(30);
+    expect((await addAuth(administrator, { days: 7, handleOpenid: '', ...(await rows()) })).code).toBe(200);
+    expect(await daysLeft()).toBe(37);
   });
 
   it("close by the service's clock, and ignore the rest of the sent record", async () => {

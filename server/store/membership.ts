@@ -9,12 +9,20 @@ import {
 } from '@/features/chat/membership';
 import { answerBot, WITH_TUTOR } from '@/features/chat/conversations';
 import type { OrderItem } from '@/features/orders/order';
-import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { formatTime2 } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
 import { refuse, type Call } from '../call';
 import { arrivalOf } from '../chat/conversations';
-import { addMemberDays, allowanceOf, forToday, removeMemberDays } from '../exam/answering/allowance';
+import {
+  addMemberDays,
+  allowanceOf,
+  forToday,
+  isMember,
+  paidDaysOf,
+  removePaidDays,
+} from '../exam/answering/allowance';
 import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
+import { endTutorChats } from '../exam/answering/tutorChat';
 import { essayConfigs } from '../exam/essays/essayConfig';
 import { itemKind } from './itemKinds';
 import type { StoredOrder } from './orderRecords';
@@ -28,22 +36,13 @@ function planOnSale(call: Call, { productAttr }: OrderItem): Plan {
   );
 }
 
-const grantOf = ({ id, userOpenid, productAttr }: StoredOrder) => ({
-  userOpenid,
-  days: planDays(productAttr),
-  handleOpenid: BY_PURCHASE,
-  orderId: id,
-});
-
 /**
  * Whether the AI has answered more questions than a day's free uses, or a tutor has answered at all. Only the days that a
  * refund of this order would take off count.
  */
-function isUsed(call: Call, { id, userOpenid, productAttr, paidAt }: StoredOrder): boolean {
+function isUsed(call: Call, { id, userOpenid, paidAt }: StoredOrder): boolean {
   const allowance = allowanceOf(call, userOpenid);
-  const start = allowance.orderIds?.includes(id)
-    ? DateAddDay(new Date(allowance.endTimer), -planDays(productAttr)).getTime()
-    : (paidAt ?? 0);
+  const start = paidDaysOf(allowance, id)?.from ?? paidAt ?? 0;
   const isOfOrder = (message: AnswerMessage) => arrivalOf(message) >= start;
   const messages = call.records(answerMessages);
   const questions = messages.where({ toOpenid: answerBot.openid, fromOpenid: userOpenid });
@@ -63,7 +62,17 @@ itemKind('membership', {
     return [Number(planOnSale(call, item).price)];
   },
   describe: (call, item) => membershipItem(planOnSale(call, item), item.productPic),
-  deliver: (call, order) => void addMemberDays(call, grantOf(order)),
+  deliver(call, { id, userOpenid, productAttr }) {
+    addMemberDays(call, {
+      userOpenid,
+      days: planDays(productAttr),
+      handleOpenid: BY_PURCHASE,
+      orderId: id,
+    });
+  },
   usedPart: (call, order) => (isUsed(call, order) ? '会员权益已经使用' : undefined),
-  takeBack: (call, order) => removeMemberDays(call, grantOf(order)),
+  takeBack(call, { id, userOpenid, paidAt }) {
+    removePaidDays(call, userOpenid, id);
+    if (!isMember(call, userOpenid)) endTutorChats(call, userOpenid, paidAt ?? 0);
+  },
 });

@@ -1,18 +1,32 @@
 // How much an account may ask: counted uses of the AI, or a membership, which also opens the tutors. The requests are
 // handled in allowanceCalls.ts.
-import { COUNTED, isVip, MEMBERSHIP, NO_USES_LEFT, type Allowance } from '@/features/chat/allowance';
+import {
+  BY_PURCHASE,
+  COUNTED,
+  isVip,
+  MEMBERSHIP,
+  NO_USES_LEFT,
+  type Allowance,
+} from '@/features/chat/allowance';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { refuse, type Call } from '../../call';
 import { kind } from '../../records';
 import { sampleAllowances } from '../../samples/chat/memberships';
+
+/** The days of a membership that an order has paid for, from one moment in ms to another. */
+interface PaidDays {
+  orderId: number;
+  from: number;
+  to: number;
+}
 
 export interface StoredAllowance extends Allowance {
   /** The day in China for which `num` holds. */
   day?: string;
   /** When the record last changed, in ms. The daily refill is no change. */
   changedAt: number;
-  /** The orders whose days are part of the period from `startTimer` to `endTimer`. */
-  orderIds?: number[];
+  /** What orders have paid of the period from `startTimer` to `endTimer`. Staff have granted the rest. */
+  paidDays?: PaidDays[];
 }
 
 const FREE_USES = 3;
@@ -63,8 +77,6 @@ interface Grant {
   orderId?: number;
 }
 
-const shifted = (time: number, days: number) => DateAddDay(new Date(time), days).getTime();
-
 /** Extends a running membership, or starts a new one now. */
 export function addMemberDays(
   call: Call,
@@ -72,22 +84,34 @@ export function addMemberDays(
 ): StoredAllowance {
   const allowance = allowanceOf(call, userOpenid);
   const now = call.now.getTime();
-  const period = isVip(allowance, now) ? allowance : { startTimer: now, endTimer: now, orderIds: [] };
+  const period = isVip(allowance, now) ? allowance : { startTimer: now, endTimer: now, paidDays: [] };
+  const { startTimer, endTimer: from, paidDays = [] } = period;
+  const to = DateAddDay(new Date(from), days).getTime();
   return changeAllowance(call, allowance, {
     type: MEMBERSHIP,
     handleOpenid,
-    startTimer: period.startTimer,
-    endTimer: shifted(period.endTimer, days),
-    orderIds: (period.orderIds ?? []).concat(orderId ?? []),
+    startTimer,
+    endTimer: to,
+    paidDays: orderId === undefined ? paidDays : [...paidDays, { orderId, from, to }],
   });
 }
 
-/** Undoes an order's grant. If its period has ended or was closed since, a later period keeps all of its days. */
-export function removeMemberDays(
-  call: Call,
-  { userOpenid, days, handleOpenid, orderId }: Required<Grant>,
-): void {
+/** The days that an order has paid for. It has none in a later period than its own, which has ended or was closed. */
+export const paidDaysOf = ({ paidDays = [] }: StoredAllowance, orderId: number): PaidDays | undefined =>
+  paidDays.find((paid) => paid.orderId === orderId);
+
+/** Takes off what is left of an order's own days. The days after them begin earlier, and remain as many as they were. */
+export function removePaidDays(call: Call, userOpenid: string, orderId: number): void {
   const allowance = allowanceOf(call, userOpenid);
-  if (!allowance.orderIds?.includes(orderId)) return;
-  changeAllowance(call, allowance, { handleOpenid, endTimer: shifted(allowance.endTimer, -days) });
+  const removed = paidDaysOf(allowance, orderId);
+  if (!removed) return;
+  const left = Math.max(0, removed.to - Math.max(removed.from, call.now.getTime()));
+  const others = (allowance.paidDays ?? []).filter((paid) => paid !== removed);
+  changeAllowance(call, allowance, {
+    handleOpenid: BY_PURCHASE,
+    endTimer: allowance.endTimer - left,
+    paidDays: others.map(({ orderId, from, to }) =>
+      from < removed.to ? { orderId, from, to } : { orderId, from: from - left, to: to - left },
+    ),
+  });
 }

@@ -1,12 +1,13 @@
 // The requests on the AI allowance. They take the store's due steps first, so a membership shows even when the app was
 // killed before it could report the payment, and a refund counts as soon as it is due.
-import { BY_PURCHASE, COUNTED, planDays, planNames, readAllowance } from '@/features/chat/allowance';
+import { BY_PURCHASE, COUNTED, isVip, planDays, planNames, readAllowance } from '@/features/chat/allowance';
 import { planOf } from '@/features/chat/membership';
 import { isPaid } from '@/features/orders/order';
 import { refuse, versioned, type Call } from '../../call';
 import { knownOpenid } from '../../staff/namedAccount';
 import { orders } from '../../store/orderRecords';
 import { storeCalls } from '../../store/orderSteps';
+import { timeText } from '../../time';
 import {
   addMemberDays,
   allowanceOf,
@@ -38,7 +39,20 @@ function grant(call: Call): StoredAllowance {
   const days = call.number('days');
   if (!planNames.map(planDays).includes(days)) refuse('会员天数有误', 400);
   const userOpenid = knownOpenid(call);
-  return call.once(() => addMemberDays(call, { userOpenid, days, handleOpenid }));
+  return call.once(() => {
+    refuseUnseen(call, allowanceOf(call, userOpenid));
+    return addMemberDays(call, { userOpenid, days, handleOpenid });
+  }, [userOpenid, days]);
+}
+
+/**
+ * Two members of staff may be asked for the same membership. A running one is therefore extended only from the list, by
+ * somebody who has seen until when it runs.
+ */
+function refuseUnseen(call: Call, allowance: StoredAllowance): void {
+  if (!isVip(allowance, call.now.getTime()) || call.text('version') === period(allowance).version) return;
+  const end = timeText(new Date(allowance.endTimer)).slice(0, 16);
+  refuse(`该用户已是会员，有效期至${end}。如需延长，请在列表中点“编辑”`, 409);
 }
 
 /** The period must be over by the service's clock, because a phone's clock may be ahead. */
@@ -56,7 +70,7 @@ function close(call: Call, allowance: StoredAllowance): boolean {
   const handleOpenid = call.staff('AIAnswerAuth').userOpenid;
   call.refuseOutdated(period(allowance));
   const now = call.now.getTime();
-  return !!changeAllowance(call, allowance, { handleOpenid, startTimer: now, endTimer: now, orderIds: [] });
+  return !!changeAllowance(call, allowance, { handleOpenid, startTimer: now, endTimer: now, paidDays: [] });
 }
 
 export default storeCalls({

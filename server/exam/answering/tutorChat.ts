@@ -6,6 +6,8 @@ import { calls, refuse, type Call } from '../../call';
 import { asSent, lastMessage, latestFirst, refuseClosed, sendTimeOf } from '../../chat/conversations';
 import { envelope, relay, revoke, saidIn } from '../../chat/messages';
 import { hearing } from '../../sockets';
+import { takeDueSteps } from '../../store/orderSteps';
+import { timeText } from '../../time';
 import {
   answerMessages,
   answerSessions,
@@ -90,6 +92,13 @@ function figuresOf(call: Call, tutor: Tutor) {
   };
 }
 
+/** Ends what a student has begun with tutors since then. A refund of her membership calls it; an expiry does not. */
+export function endTutorChats(call: Call, fromOpenid: string, since: number): void {
+  const records = call.records(answerSessions);
+  for (const { id, createTime } of records.where({ fromOpenid, chatType: WITH_TUTOR, endChat: 0 }))
+    if (createTime >= timeText(new Date(since))) records.change(id, { endChat: 1 });
+}
+
 export default calls({
   'GET /api/exam/aiAnswerQueChatDetail/revokes': (call) =>
     revoke(call, call.records(answerMessages), tutorSession(call).sessionIds),
@@ -149,6 +158,8 @@ export default calls({
 
 export const sockets = hearing({
   '/api/noToken/queWebsocket/:openid': (call, _, line) => {
+    // The refund of a membership may have fallen due without any other request.
+    takeDueSteps(call);
     const { sessionIds, fromOpenid, toOpenid, endChat } = tutorSession(call);
     if (endChat === 1) refuse('对话已结束', 409);
     const isStudent = call.account.userOpenid === fromOpenid;

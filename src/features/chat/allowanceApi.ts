@@ -30,8 +30,8 @@ export async function fetchSettledAllowance(): Promise<Allowance> {
   return allowance;
 }
 
-async function addAuth(userOpenid: string, plan: string, handleOpenid: string, sessionId?: string) {
-  const grant = { userOpenid, days: planDays(plan), handleOpenid, sessionId };
+async function addAuth(userOpenid: string, plan: string, handleOpenid: string, attempt: object = {}) {
+  const grant = { userOpenid, days: planDays(plan), handleOpenid, ...attempt };
   return readAllowance(await exam.post(`${root}/addAuth`, grant, { ...asOwner(), accepts: isRecord }));
 }
 
@@ -45,9 +45,17 @@ export const readGrant = shape({
 });
 export type Grant = ReturnType<typeof readGrant>;
 
-/** The service adds the days once for a `sessionId`, however often it is sent. */
-export const grantAsStaff = ({ userOpenid, plan, sessionId }: Grant & { sessionId: string }) =>
-  addAuth(userOpenid, plan, currentOwner(), sessionId);
+/**
+ * The service adds the days once for a `sessionId`, however often it is sent. It extends a running membership only if
+ * `version` names its period as it is now.
+ */
+export const grantAsStaff = ({
+  userOpenid,
+  plan,
+  sessionId,
+  version,
+}: Grant & { sessionId: string; version: string }) =>
+  addAuth(userOpenid, plan, currentOwner(), { sessionId, version });
 
 export function closeMembership(allowance: Allowance) {
   const [owner, now] = [currentOwner(), Date.now()];
@@ -55,6 +63,6 @@ export function closeMembership(allowance: Allowance) {
   return exam.post(`${root}/updateById`, closed, { owner, accepts: flag });
 }
 
-/** Lists the records whose account id contains `userOpenid`. `closeMembership` sends their version back. */
+/** Lists the records whose account id contains `userOpenid`. A grant and `closeMembership` send their version back. */
 export const fetchAllowancePage = async (page: number, userOpenid: string): Promise<PageResult<Allowance>> =>
   readPage(await exam.post(`${root}/pageByItems/${page}/10`, { userOpenid }), withRest(readAllowance));

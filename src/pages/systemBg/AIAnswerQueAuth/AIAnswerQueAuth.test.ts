@@ -67,6 +67,21 @@ it.each([
   expect(rows(app)[0]).toMatch(/qrv100004.*会员：2026-03-09 08:05 - 2026-03-16 08:05/);
 });
 
+it('does not extend a membership that a colleague has granted after the list had loaded', async () => {
+  const app = await openList();
+  await search(app, 'qrv100005');
+  const endTimer = Date.parse('2026-04-08T08:05+08:00');
+  const { store } = app.service;
+  store.of(allowances).change(store.of(allowances).find({ userOpenid: 'qrv100005' })?.id ?? 0, { endTimer });
+  await app.tap('编辑');
+  await app.tap('确认');
+  app.screen.getByText(/已是会员，有效期至2026-04-08 08:05/);
+  await app.tap('取消');
+  await app.tap('编辑');
+  await app.tap('确认');
+  expect(rows(app)[0]).toContain('- 2026-04-15 08:05');
+});
+
 it('does not close a membership that was extended after the list had loaded', async () => {
   const app = await openList();
   const allowance = app.service.store.of(allowances).find({ userOpenid: 'qrv100001' });
