@@ -63,7 +63,8 @@ function questionsOfPoint(call: Call) {
   const member = activeMember(call);
   const bank = supervisedBank(call.text('subject'));
   const pool = questionsOn(bank, call.list('selectedExamPoints').map(text));
-  const questions = questionSet(pool, latestAnswers(call, member, bank), formatTime2(call.now));
+  const latest = latestAnswers(call, member, bank);
+  const questions = questionSet(pool, pointsIn(member, bank, latest), latest, formatTime2(call.now));
   refuseDuringExam(call, questions);
   return { taskType: 'practice_special', questions: withStatistics(call, questions) };
 }

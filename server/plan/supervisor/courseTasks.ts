@@ -13,6 +13,7 @@ import {
   questionsOn,
   weakestFirst,
   type LatestAnswers,
+  type PointProgress,
 } from './progress';
 
 export type Planned = Omit<Task, 'sort'>;
@@ -55,7 +56,8 @@ export const lessonTask = (course: AiCourse, lesson: AiLesson, followsLive = fal
  * questions is taken.
  */
 function choices(
-  { member, course, today, latest, uncorrected }: CourseDay,
+  { course, today, latest, uncorrected }: CourseDay,
+  points: PointProgress[],
   lesson: AiLesson,
   planned: Planned[],
 ): Record<QuestionType, [name: string, pool: Question[]][]> {
@@ -73,7 +75,6 @@ function choices(
       .filter((name) => questionsOn(fresh, [name]).length >= fewestQuestions)
       .slice(0, pointsOfPractice);
 
-  const points = pointsIn(member, bank, latest);
   const weakest = firstOf(weakestFirst(points));
   const practised = points.flatMap(({ name, lastDay }) => (lastDay ? { name, lastDay } : []));
   const oldest = firstOf(practised.sort((one, other) => one.lastDay.localeCompare(other.lastDay)));
@@ -107,9 +108,12 @@ export function practiceTask(
   lesson: AiLesson,
   planned: Planned[],
 ): Planned | undefined {
-  const found = choices(day, lesson, planned)[taskType].find(([, pool]) => pool.length >= fewestQuestions);
+  const points = pointsIn(day.member, supervisedBank(day.course.subject), day.latest);
+  const found = choices(day, points, lesson, planned)[taskType].find(
+    ([, pool]) => pool.length >= fewestQuestions,
+  );
   if (!found) return undefined;
   const [taskName, pool] = found;
-  const queIds = questionSet(pool, day.latest, day.today).map(({ id }) => id);
+  const queIds = questionSet(pool, points, day.latest, day.today).map(({ id }) => id);
   return { taskType, taskName, ...ofCourse(day.course, lesson), durationMin: 30, queIds };
 }

@@ -9,7 +9,7 @@ import { aiCourseById, supervisedBank, type AiLesson } from './aiCourses';
 import { activeMember, type Member } from './members';
 import { addDays } from './stages';
 
-interface PointProgress {
+export interface PointProgress {
   name: string;
   /** The first lesson of the bound course that teaches the point, if there is one. */
   lesson: AiLesson | undefined;
@@ -100,11 +100,26 @@ const setSize = 5;
 export const fewestQuestions = 2;
 
 /**
- * Picks the questions of one practice: unanswered ones first, then those that were answered longest ago. Those of today
- * and yesterday are asked again only when there are no others.
+ * Picks the questions of one practice. The exam points share them out by what the member has missed: a point of which she
+ * knows nothing gets twice as many as one without a mistake. Of each point, unanswered questions come first, then those that
+ * were answered longest ago. Those of today and yesterday are asked again only when there are no others.
  */
-export function questionSet(pool: Question[], latest: LatestAnswers, today: string): Question[] {
+export function questionSet(
+  pool: Question[],
+  points: PointProgress[],
+  latest: LatestAnswers,
+  today: string,
+): Question[] {
   const age = ({ id }: Question) => latest.get(id)?.id ?? 0;
   const fresh = freshQuestions(pool, latest, today);
-  return (fresh.length > 0 ? fresh : pool).toSorted((one, other) => age(one) - age(other)).slice(0, setSize);
+  const questions = (fresh.length > 0 ? fresh : pool).toSorted((one, other) => age(one) - age(other));
+  return weakestFirst(points)
+    .flatMap(({ name, rate = 1 }) =>
+      questions
+        .filter(({ examPoints }) => examPoints === name)
+        .map((question, place) => ({ question, claim: (2 - rate) / (place + 1) })),
+    )
+    .toSorted((one, other) => other.claim - one.claim)
+    .slice(0, setSize)
+    .map(({ question }) => question);
 }

@@ -337,7 +337,7 @@ it('refuses answers that leave out or repeat a question of the task, and keeps n
   expect(studyRecords(service).answers.where({ userOpenid: 'qrv100005' })).toEqual([]);
 });
 
-it('puts a point missed in the placement test first until it is practised again, and wraps the batches round', async () => {
+it('puts a point missed in the placement test first until it is practised again, asks most about it, and wraps the batches round', async () => {
   const answers = supervisedBank('数学')
     .questions.filter(({ examPoints }) => examPoints === '古典概率')
     .map(({ id, rightAnswer }) => ({ queId: id, userAnswer: rightAnswer }));
@@ -358,7 +358,12 @@ it('puts a point missed in the placement test first until it is practised again,
   });
   expect(await batch(Object.keys(supervisedBank('数学').examPoints).length)).toEqual(await batch(0));
   service.store.of(members).change(3, { studyIntensity: 3 });
-  expect(taskIn(await planOf(newcomer), 'practice_personal').taskName).toMatch(/^古典概率/);
+  const day = await planOf(newcomer);
+  const task = taskIn(day, 'practice_personal');
+  expect(task.taskName).toMatch(/^古典概率/);
+  const asked = (await questionsOf(newcomer, day, task)).map(({ examPoints }) => examPoints);
+  // She has never missed the other point, of which the bank has more questions.
+  expect(asked.toSorted()).toEqual(['古典概率', '古典概率', '古典概率', '绝对值', '绝对值']);
 
   await practise('after the test');
   expect(await batch(0)).not.toContainEqual(expect.objectContaining({ examPointName: '古典概率' }));
