@@ -1,17 +1,26 @@
 // The shop's products as a kind of item, with their stock.
 import type { OrderItem } from '@/features/orders/order';
-import { describeGoods, priceOf, type StoreProduct } from '@/features/orders/product';
+import type { CreditCounts } from '@/features/essays/credits';
+import { describeGoods, priceOf, type StoreProduct, type Variant } from '@/features/orders/product';
 import { refuse, type Call } from '../call';
 import { kind } from '../records';
 import { sampleProducts } from '../samples/store/products';
 import { itemKind } from './itemKinds';
 
-export const products = kind<StoreProduct>('product', () => sampleProducts);
+/** A product as the store keeps it. */
+export interface StoredProduct extends StoreProduct {
+  attrList: (Variant & {
+    /** What a piece adds to the buyer's account. Only the variants of the essay credits have this. */
+    essayCredits?: Partial<CreditCounts>;
+  })[];
+}
 
-export const productById = (call: Call, id: number): StoreProduct =>
+export const products = kind<StoredProduct>('product', () => sampleProducts);
+
+export const productById = (call: Call, id: number): StoredProduct =>
   call.records(products).get(id) ?? refuse('商品不存在或已下架', 404);
 
-function goodsOf(call: Call, { productId, productAttr }: OrderItem) {
+export function goodsOf(call: Call, { productId, productAttr }: OrderItem) {
   const product = productById(call, productId);
   const variant = product.attrList.find(({ attrName }) => attrName === productAttr);
   return { product, variant: variant ?? refuse('该规格已下架，请重新选择', 404) };

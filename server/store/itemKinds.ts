@@ -2,7 +2,7 @@
 // themselves here, so an order can move on without its steps importing what belongs to courses, essays and the AI.
 import type { OrderItem } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
-import type { StoredOrder } from './orderRecords';
+import type { StoredItem, StoredOrder } from './orderRecords';
 
 /** The order around an item, for kinds that allow no coupon, no group or no further items. */
 export interface Purchase {
@@ -21,7 +21,7 @@ export interface ItemKind {
   /** The unit prices that the item may have. It refuses an item that is not for sale. */
   prices: (call: Call, item: OrderItem, purchase: Purchase) => number[];
   /** The store's own name, picture and postage for the item. Without it, the item costs no postage. */
-  describe?: (call: Call, item: OrderItem) => Partial<OrderItem>;
+  describe?: (call: Call, item: OrderItem) => Partial<StoredItem>;
   /** How many buyers a group needs. Without it, or with 0, the item is not sold to groups. */
   groupSize?: (call: Call, item: OrderItem) => number;
   /** Refuses an item that the buyer already has. It runs when the order is created, and again when it is signed. */

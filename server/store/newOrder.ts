@@ -10,7 +10,7 @@ import { takeCoupon } from './couponRecords';
 import { admitNewOrder } from './doublePayment';
 import { joinGroup, startGroup, type Place } from './groups';
 import { kindOf, type Purchase } from './itemKinds';
-import { orders, type StoredOrder } from './orderRecords';
+import { orders, type StoredItem, type StoredOrder } from './orderRecords';
 import { TIME_TO_PAY } from './orderSteps';
 
 const priceChanged = () => refuse('商品价格已变化，请返回重新下单', 409);
@@ -70,7 +70,7 @@ function refuseHoarding(call: Call, userOpenid: string): void {
 }
 
 /** Checks one item, takes it out of stock, and gives it as the store describes it. */
-function reserved(call: Call, item: OrderItem, purchase: Purchase): OrderItem {
+function reserved(call: Call, item: OrderItem, purchase: Purchase): StoredItem {
   const kind = kindOf(item);
   if (kind !== kindOf(purchase.items[0])) refuse('这些商品需要分开下单', 400);
   if (!Number.isSafeInteger(item.buyCount) || item.buyCount < 1) refuse('购买数量有误', 400);

@@ -1,11 +1,19 @@
 // The orders as the store keeps them.
-import type { Order } from '@/features/orders/order';
+import type { CreditCounts } from '@/features/essays/credits';
+import type { Order, OrderItem } from '@/features/orders/order';
 import { kind, type Stored } from '../records';
 import { sampleOrders } from '../samples/store/orders';
 
 export type OrderStatus = '待付款' | '待发货' | '已发货' | '已完成' | '已关闭';
 
+/** An item as the store keeps it. */
+export interface StoredItem extends OrderItem {
+  /** The essay credits that a piece holds, as its variant said when it was ordered. */
+  essayCredits?: Partial<CreditCounts>;
+}
+
 export interface StoredOrder extends Omit<Order, 'awaitsReceipt' | 'ptOrderDetailsDto'> {
+  orderItemDaoList: StoredItem[];
   orderStatus: OrderStatus;
   /** When the next step is due: an unpaid order closes then, a paid one ships. Null while no step is planned. */
   dueAt: number | null;

@@ -98,6 +98,27 @@ describe('a refund request', () => {
     expect(creditRecord()?.favourableNum).toBe(left);
   });
 
+  it('takes back the essay credits that the variant held when it was ordered, whatever it is called', async () => {
+    const writer = buyer(service, '13800000005');
+    const [first] = service.store.of(products).get(7)?.attrList ?? [];
+    if (!first) throw new Error('The sample essay credits have no variant.');
+    const sell = (essayCredits?: object) =>
+      service.store.of(products).change(7, { attrList: [{ ...first, attrName: '开学季', essayCredits }] });
+    const offer = wish(7, '开学季', 15, 15);
+    sell();
+    expect((await writer.send(offer)).msg).toContain('无法购买');
+    sell({ englishNum: 2, favourableNum: 1 });
+    const order = await writer.buy(offer);
+    await writer.read(order);
+    sell({ chineseNum: 9 });
+    const left = () => service.store.of(credits).find({ userOpenid: order.userOpenid });
+    expect(left()).toMatchObject({ chineseNum: 0, englishNum: 2, favourableNum: 1 });
+    await writer.askRefund(order);
+    pass(2);
+    await writer.read(order);
+    expect(left()).toMatchObject({ chineseNum: 0, englishNum: 0, favourableNum: 0 });
+  });
+
   it.each<[string, object, string]>([
     ['an unlisted reason', { reason: '随便' }, '售后原因'],
     ['a blank description', { description: ' ' }, '问题描述'],

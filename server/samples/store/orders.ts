@@ -1,13 +1,12 @@
 // What the sample student has in the store: two addresses, her coupons, orders in all statuses, and refund requests.
 import { membershipIds, membershipItem, type Plan } from '@/features/chat/membership';
 import type { UserAddress } from '@/features/orders/address';
-import type { OrderItem } from '@/features/orders/order';
 import { describeGoods, priceOf } from '@/features/orders/product';
 import { totalsOf } from '@/features/orders/totals';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import type { StoredCoupon } from '../../store/couponRecords';
 import { offers } from '../../store/offers';
-import type { OrderStatus, StoredOrder } from '../../store/orderRecords';
+import type { OrderStatus, StoredItem, StoredOrder } from '../../store/orderRecords';
 import type { Refund } from '../../store/refundSteps';
 import { atTime, timeText } from '../../time';
 import { monthPlan } from '../chat/memberships';
@@ -122,7 +121,7 @@ const orderRows: OrderRow[] = [
 export const sampleOrders = (now: Date): StoredOrder[] =>
   orderRows.map((row, index) => sampleOrder(index + 1, row, now));
 
-function itemOf(row: OrderRow): OrderItem {
+function itemOf(row: OrderRow): StoredItem {
   if (row.plan) return membershipItem(row.plan, '/static/images/icon.svg');
   const offer = offers.find(({ item }) => item.courseId === row.course);
   if (offer) return { ...offer.item, productPrice: row.inApp ? offer.marketPrice : offer.price };
@@ -131,6 +130,7 @@ function itemOf(row: OrderRow): OrderItem {
   if (!product || !variant) throw new Error('A sample order names no sample product.');
   return {
     ...describeGoods(product, variant),
+    essayCredits: variant.essayCredits,
     courseId: undefined,
     productPrice: priceOf(variant, !!row.inGroup),
     buyCount: row.count ?? 1,

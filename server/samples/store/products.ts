@@ -1,5 +1,7 @@
 // The shop's products. Their pictures are drawn in public/static/sample/goods.
 import type { StoreProduct } from '@/features/orders/product';
+import type { CreditCounts } from '@/features/essays/credits';
+import type { StoredProduct } from '../../store/goods';
 
 const pictures = (...names: string[]) => names.map((name) => ({ url: `/static/sample/goods/${name}.svg` }));
 
@@ -12,9 +14,17 @@ const details = (introduction: string, facts: Record<string, string>, advice: st
     .map(([name, fact]) => `<li><strong>${name}：</strong>${fact}</li>`)
     .join('')}</ul><p>${advice}</p>`;
 
+type Variant = [
+  name: string,
+  price: number,
+  stock: number,
+  groupPrice?: number,
+  essayCredits?: Partial<CreditCounts>,
+];
+
 interface Draft extends Pick<StoreProduct, 'productName' | 'sales' | 'description' | 'deliveryDao'> {
   pictures: string[];
-  variants: [name: string, price: number, stock: number, groupPrice?: number][];
+  variants: Variant[];
   groupOf?: number;
 }
 
@@ -113,10 +123,10 @@ const drafts: Draft[] = [
     sales: 4621,
     pictures: ['essay'],
     variants: [
-      ['简批 1 次', 15, 9999],
-      ['简批 5 次', 65, 9999],
-      ['中文精批 1 次', 39, 9999],
-      ['英文精批 1 次', 39, 9999],
+      ['简批 1 次', 15, 9999, undefined, { favourableNum: 1 }],
+      ['简批 5 次', 65, 9999, undefined, { favourableNum: 5 }],
+      ['中文精批 1 次', 39, 9999, undefined, { chineseNum: 1 }],
+      ['英文精批 1 次', 39, 9999, undefined, { englishNum: 1 }],
     ],
     deliveryDao: undefined,
     description: details(
@@ -140,7 +150,7 @@ const drafts: Draft[] = [
 ];
 
 export const sampleProducts = drafts.map(
-  ({ pictures: names, variants, groupOf, ...rest }, index): StoreProduct => ({
+  ({ pictures: names, variants, groupOf, ...rest }, index): StoredProduct => ({
     ...rest,
     id: index + 1,
     categoryId: rest.deliveryDao ? 1 : 2,
@@ -149,13 +159,16 @@ export const sampleProducts = drafts.map(
     productImage: pictures(...names),
     isPt: String(groupOf !== undefined),
     ptCount: groupOf ?? 0,
-    attrList: variants.map(([attrName, productPrice, productStock, discountPrice = productPrice]) => ({
-      attrName,
-      attrImage: pictures(...names.slice(0, 1)),
-      productPrice,
-      discountPrice,
-      productStock,
-    })),
+    attrList: variants.map(
+      ([attrName, productPrice, productStock, discountPrice = productPrice, essayCredits]) => ({
+        essayCredits,
+        attrName,
+        attrImage: pictures(...names.slice(0, 1)),
+        productPrice,
+        discountPrice,
+        productStock,
+      }),
+    ),
     companyAddDao: rest.deliveryDao && { addressName: '武汉仓' },
   }),
 );
