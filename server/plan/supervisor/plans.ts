@@ -150,20 +150,25 @@ export function advanceCourse(
 interface Figures extends Omit<LearningData, 'correctRate'> {
   /** It is undefined as long as no question has been answered. */
   correctRate: number | undefined;
+  /** How many tasks there are to finish. */
+  taskCount: number;
 }
-
-/** A lesson that stood in several plans is finished in all of them, but has its minutes in only one, where it counts. */
-const isCounted = ({ taskType, result }: Task) => result && (taskType !== 'live' || result.useTime > 0);
 
 /** Sums the results of the tasks of one day, or of any other period. */
 export function figuresOf(tasks: Task[]): Figures {
   const results = tasks.flatMap(({ result }) => result ?? []);
+  // A lesson that stood in several plans and was watched once is finished in all of them, but is one task of the period.
+  const watched = tasks.flatMap(({ taskType, courseId, lesson, result }) =>
+    taskType === 'live' && result ? `${courseId} ${lesson} ${result.day}` : [],
+  );
+  const repeated = watched.length - new Set(watched).size;
   const practiceCount = sum(results.map(({ queNum = 0 }) => queNum));
   const rightCount = sum(results.map(({ rightNum = 0 }) => rightNum));
   return {
     actualDurationMin: toTenths(sum(results.map(({ useTime }) => useTime))),
     correctRate: practiceCount > 0 ? toTenths((100 * rightCount) / practiceCount) : undefined,
     practiceCount,
-    completedTaskCount: tasks.filter(isCounted).length,
+    completedTaskCount: results.length - repeated,
+    taskCount: tasks.length - repeated,
   };
 }

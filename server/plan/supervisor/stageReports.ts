@@ -32,11 +32,11 @@ function periodOf(call: Call, stage: string): Period {
 function subjectData(call: Call, bank: Bank, period: Period, all: Task[]): StageSubjectData | undefined {
   if (!activeMember(call).subjectDaos.some(({ subject }) => subject === bank.name)) return undefined;
   const tasks = ofSubject(all, bank.name);
-  const { completedTaskCount, actualDurationMin, correctRate, practiceCount } = figuresOf(tasks);
+  const { completedTaskCount, taskCount, actualDurationMin, correctRate, practiceCount } = figuresOf(tasks);
   return {
     abilityRate: percentRight(bank.questions, answersUpTo(call, bank, period.to)),
     finishTaskCount: completedTaskCount,
-    totalTaskCount: tasks.length,
+    totalTaskCount: taskCount,
     studyTimeMin: actualDurationMin,
     targetRate: targetRateOf(bank),
     avgCorrectRate: correctRate,
@@ -52,10 +52,10 @@ const answersIn = (call: Call, { from, to }: Period) =>
 
 function workText(call: Call, name: string, period: Period): string {
   const tasks = tasksIn(call, period);
-  const { completedTaskCount, actualDurationMin, practiceCount, correctRate } = figuresOf(tasks);
+  const { completedTaskCount, taskCount, actualDurationMin, practiceCount, correctRate } = figuresOf(tasks);
   const done = [];
-  if (tasks.length > 0)
-    done.push(`安排了${tasks.length}项任务，你完成了${completedTaskCount}项，学习${actualDurationMin}分钟`);
+  if (taskCount > 0)
+    done.push(`安排了${taskCount}项任务，你完成了${completedTaskCount}项，学习${actualDurationMin}分钟`);
   if (practiceCount > 0) done.push(`刷题${practiceCount}道，正确率${correctRate}%`);
   else {
     const answers = answersIn(call, period);

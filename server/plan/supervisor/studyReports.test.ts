@@ -8,6 +8,7 @@ import {
   readStageWeek,
 } from '@/features/supervisor/reports';
 import { DateAddDay, formatTime1, readDate } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
 import { studyRecords } from '../../exam/study/studyData';
@@ -32,8 +33,8 @@ beforeEach(() => {
 
 const pass = (ms: number) => (now = new Date(now.getTime() + ms));
 const get = async (ask: Ask, path: string, sent?: object) => (await ask(`GET ${root}/${path}`, sent)).data;
-const today = async (ask: Ask) =>
-  readDayPlanReply(await get(ask, 'dayTask/generateDayTask', { planDate: formatTime1(now) }));
+const today = async (ask: Ask, date = now) =>
+  readDayPlanReply(await get(ask, 'dayTask/generateDayTask', { planDate: formatTime1(date) }));
 
 async function taskOf(ask: Ask, type: string) {
   const { id, taskList } = (await today(ask)).dayTask;
@@ -268,15 +269,17 @@ it('tells a member who was away for 13 weeks what is open, and calls unknown fig
   });
 });
 
-it('counts a lesson once that was planned on several days and then watched in the classroom', async () => {
-  const first = await today(newcomer);
+it('counts a lesson on each day for which it was planned, but once in a longer period', async () => {
+  await today(newcomer);
   now = DateAddDay(now, 1);
   await today(newcomer);
   await newcomer('POST /plan/api/teach/userLookCourseDetail/add', {
     ...{ courseId: 201, oneMulu: 0, twoMulu: 0, threeMulu: 0 },
     ...{ lookTime: 600, courseTime: 600, isFinish: 1 },
   });
-  const planned = first.dayTask.taskList.length + (await today(newcomer)).dayTask.taskList.length;
+  const days = [await today(newcomer, DateAddDay(now, -1)), await today(newcomer)];
+  expect(days.map(({ dayTask }) => dayTask.learningData.completedTaskCount)).toEqual([1, 1]);
+  const planned = sum(days.map(({ dayTask }) => dayTask.taskList.length)) - 1;
   const stage = readStageFigures(await get(newcomer, 'dayTask/stage/getUserCurrentStageData'));
   expect(stage.aiSummary).toContain(`安排了${planned}项任务，你完成了1项，学习10分钟`);
   const month = readMonthCheckIn(

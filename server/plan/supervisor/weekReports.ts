@@ -42,7 +42,6 @@ function subjectWeek(call: Call, bank: Bank, week: Period, allTasks: Task[]) {
   const names = lessons.map(({ name }) => `「${name}」`).join('');
   return {
     ...figuresOf(tasks),
-    taskCount: tasks.length,
     goal: names && `学完${names}，练习正确率达到${targetRateOf(bank)}%。`,
     points: lessons.map(({ name, examPoints }) => ({
       taskName: name,
@@ -62,7 +61,7 @@ export function weekPlanOf(call: Call, week: Period): StageWeekPlan | undefined 
     practiceCount: all.practiceCount,
     totalQueCount: sum(tasks.map(({ result, queIds }) => result?.queNum ?? queIds.length)),
     finishTaskCount: all.completedTaskCount,
-    totalTaskCount: tasks.length,
+    totalTaskCount: all.taskCount,
     avgCorrectRate: all.correctRate,
     mathWeekGoal: math.goal,
     mathQueCount: math.practiceCount,

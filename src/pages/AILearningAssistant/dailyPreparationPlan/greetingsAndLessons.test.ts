@@ -18,7 +18,7 @@ it('greets with the day, the stage and the week, one at a time, and not again af
   const popup = () => screenText(screen.getByRole('dialog'));
   expect(popup()).toContain('今天是B阶段的学习');
   await tap('继续昨日学习');
-  expect(popup()).toMatch(/A学习阶段已完成.*亲爱的知夏，本阶段学习已完成.*A阶段安排了/s);
+  expect(popup()).toMatch(/A学习阶段已结束.*亲爱的知夏，本阶段的课程都学完了.*A阶段安排了/s);
   await tap('进入新阶段');
   expect(popup()).toMatch(/上周安排了.*本周目标 \| 数学/s);
   // Yesterday's plan was loaded while the week's pop-up was unanswered, but it does not come twice.
