@@ -14,9 +14,9 @@ export const readFirstSteps = shape({
   chosen: listOf(finite),
   /** The chosen letters of the placement test, by question. */
   answers: readAnswerTexts,
-  mathMinutes: number,
-  /** The time in ms that the current subject had taken at the latest answer. */
-  spent: number,
+  subject: (value) => (value === '管综逻辑' ? value : '管综数学'),
+  /** The time in ms that each subject of the test has taken. */
+  spent: shape({ 管综数学: number, 管综逻辑: number }),
 });
 export type FirstSteps = ReturnType<typeof readFirstSteps>;
 

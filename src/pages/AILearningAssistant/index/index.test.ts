@@ -35,12 +35,16 @@ async function answerSubject({ screen, settle }: App, letters: string) {
   await settle();
 }
 
-/** Misses the third question of mathematics, and the first three of logic. */
+/** Misses the third question of mathematics, and the first three of logic. From there she looks back at mathematics. */
 async function passTest(app: App) {
   await passQuestionnaire(app);
   await answerSubject(app, 'CBABDA');
   await app.pass(61_000);
   await app.tap('进入逻辑题');
+  await app.pass(150_000);
+  await app.tap('管综数学');
+  await app.pass(61_000);
+  await app.tap('管综逻辑');
   await answerSubject(app, 'EEEBCC');
   await app.pass(1000);
   await app.tap('生成分析报告');
@@ -51,8 +55,8 @@ it('leads a new member through the test and both texts to the tasks of today', a
   const { screen, tap, pass } = app;
   await passTest(app);
   await pass(10_000);
-  expect(screen.getByText(/共12题，你答对8题，用时3分钟.*数学答错1题.*等差数列.*逻辑答错3题/)).toBeTruthy();
-  expect(screen.getByRole('region', { name: '管综数学' }).textContent).toMatch(/5\s*道.*良好.*2\s*分钟/);
+  expect(screen.getByText(/共12题，你答对8题，用时6分钟.*数学答错1题.*等差数列.*逻辑答错3题/)).toBeTruthy();
+  expect(screen.getByRole('region', { name: '管综数学' }).textContent).toMatch(/5\s*道.*良好.*3\s*分钟/);
 
   await app.reload();
   await tap('生成学习规划');
@@ -109,7 +113,7 @@ it('keeps the questionnaire and the test when the agent fails and the browser is
   expect(stored(app)).toMatchObject({
     nickName: '念安',
     studyIntensity: 3,
-    learningTestReport: { mathRate: 0.83, mathUseTime: 2, logicRate: 0.5 },
+    learningTestReport: { mathRate: 0.83, mathUseTime: 3, logicRate: 0.5 },
   });
 });
 
