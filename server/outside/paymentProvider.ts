@@ -13,9 +13,11 @@ export interface Trade extends Stored {
   /** The provider takes no payment from this time on. */
   closesAt: number;
   payment?: { channel: 'wxpay' | 'alipay'; at: number };
+  /** When the payment went back to the buyer. */
+  refundedAt?: number;
 }
 
-const trades = kind<Trade>('trade', undefined, ['orderSn']);
+export const trades = kind<Trade>('trade', undefined, ['orderSn']);
 
 export const tradeOf = (call: Call, orderSn: string): Trade | undefined =>
   call.records(trades).find({ orderSn });
@@ -28,6 +30,12 @@ export const openTrade = (call: Call, terms: Pick<Trade, 'orderSn' | 'amount' | 
 export function closeTrade(call: Call, orderSn: string): void {
   const trade = tradeOf(call, orderSn);
   if (trade) call.records(trades).change(trade.id, { closesAt: 0 });
+}
+
+/** Returns the payment to the buyer. An order that was paid in the app store has no trade here. */
+export function refundTrade(call: Call, orderSn: string): void {
+  const trade = tradeOf(call, orderSn);
+  if (trade) call.records(trades).change(trade.id, { refundedAt: call.now.getTime() });
 }
 
 /** WeChat Pay gets its order as a record, Alipay as a query string. */

@@ -7,7 +7,7 @@ import { countPayment, forgetStarter, hasFailed } from './groups';
 import { awaitsReceipt } from './inAppOrders';
 import { kindOfOrder } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
-import { hasOpenRefund, refundUnasked, takeRefundSteps } from './refundSteps';
+import { grant, hasOpenRefund, refundUnasked, settleRefunds, takeRefundSteps } from './refundSteps';
 
 export const TIME_TO_PAY = 30 * 60_000;
 const TIME_TO_SHIP = 2 * 60_000;
@@ -73,9 +73,14 @@ export function closeUnpaid(call: Call, order: StoredOrder): void {
   call.records(orders).change(order.id, { orderStatus: '已关闭', dueAt: null });
 }
 
-/** Call this before an account is deleted. Its unpaid orders then return their stock and can no longer be paid. */
+/**
+ * Call this before an account is deleted. Its unpaid orders then return their stock and can no longer be paid. No payment
+ * is lost with the account: open refund requests are decided at once, and goods that have not shipped are refunded.
+ */
 export function leaveStore(call: Call, userOpenid: string): void {
   takeDueSteps(call);
+  settleRefunds(call, userOpenid);
+  for (const order of call.records(orders).where({ userOpenid, orderStatus: '待发货' })) grant(call, order);
   for (const order of call.records(orders).where({ userOpenid, orderStatus: '待付款' }))
     closeUnpaid(call, order);
   forgetStarter(call, userOpenid);

@@ -1,5 +1,6 @@
 // How a refund request moves on. Like an order, it stores when its next step is due, and time acts for the merchant.
 import type { Call } from '../call';
+import { refundTrade } from '../outside/paymentProvider';
 import { kind, type Stored } from '../records';
 import { sampleRefunds } from '../samples/store/orders';
 import { notify } from '../system/notices';
@@ -51,6 +52,13 @@ export function takeRefundSteps(call: Call): void {
   }
 }
 
+/** Takes the remaining steps of an account's open requests at once. */
+export function settleRefunds(call: Call, userOpenid: string): void {
+  for (const { id, dueAt } of call.records(refunds).where({ userOpenid }))
+    if (dueAt !== null) call.records(refunds).change(id, { dueAt: call.now.getTime() - REFUND_STEP });
+  takeRefundSteps(call);
+}
+
 /**
  * Refunds a paid order at once, on the store's own initiative, and tells the buyer. The order then shows this as a
  * granted request.
@@ -74,12 +82,13 @@ function objectionTo(call: Call, order: StoredOrder, { askedAt }: Refund): strin
  * The order closes before `takeBack` runs, so that it no longer counts as paid. Its coupon stays spent, and it leaves its
  * group. If the group has failed, which is not the buyer's doing, she gets the coupon back, and the order shows the reason.
  */
-function grant(call: Call, order: StoredOrder): void {
+export function grant(call: Call, order: StoredOrder): void {
   const { release, takeBack } = kindOfOrder(order);
   const isGroupFailed = hasFailed(call, order);
   const superOrderSn = isGroupFailed ? order.superOrderSn : '';
   const closed = { refundStatus: '退款成功', orderStatus: '已关闭', dueAt: null, superOrderSn } as const;
   call.records(orders).change(order.id, closed);
+  refundTrade(call, order.orderSn);
   if (isGroupFailed) returnCoupon(call, order.couponId);
   for (const item of order.orderItemDaoList) release?.(call, item);
   takeBack?.(call, order);

@@ -8,6 +8,7 @@ import { credits } from '../exam/essays/essayCredits';
 import { createService, type Service } from '../service';
 import { coupons } from './couponRecords';
 import { notices } from '../system/notices';
+import { trades } from '../outside/paymentProvider';
 import { products } from './goods';
 
 const DAY = 24 * 60;
@@ -29,10 +30,24 @@ const wish = (productId: number, productAttr: string, productPrice: number, payA
   payAmount,
 });
 const book = wish(1, '数学精讲 单册', 59.8, 67.8);
+const essayCredits = wish(7, '简批 5 次', 65, 65);
+
+async function spendAndAsk(order: Order): Promise<void> {
+  const record = service.store.of(credits).find({ userOpenid: order.userOpenid });
+  service.store.of(credits).change(record?.id ?? 0, { favourableNum: 0 });
+  await student.askRefund(order);
+}
 
 async function statusOf(order: Order, who = student) {
   const { orderStatus, refundStatus, ptOrderDetailsDto } = await who.read(order);
   return [orderStatus, refundStatus, ptOrderDetailsDto?.ptStatus].filter(Boolean).join(' ');
+}
+
+async function sendBack(order: Order): Promise<void> {
+  pass(DAY);
+  await student.askRefund(order);
+  pass(2);
+  expect(await statusOf(order)).toBe('已发货 退货中');
 }
 
 describe('a refund request', () => {
@@ -89,7 +104,7 @@ describe('a refund request', () => {
     [1, '已拒绝', 4],
   ])('for essay credits of which %i are spent ends as %s', async (spent, refundStatus, left) => {
     const writer = buyer(service, '13800000005');
-    const order = await writer.buy(wish(7, '简批 5 次', 65, 65));
+    const order = await writer.buy(essayCredits);
     await writer.askRefund(order);
     const creditRecord = () => service.store.of(credits).find({ userOpenid: order.userOpenid });
     service.store.of(credits).change(creditRecord()?.id ?? 0, { favourableNum: 5 - spent });
@@ -117,6 +132,22 @@ describe('a refund request', () => {
     pass(2);
     await writer.read(order);
     expect(left()).toMatchObject({ chineseNum: 0, englishNum: 0, favourableNum: 0 });
+  });
+
+  it.each<[string, Wish, (order: Order) => unknown, boolean]>([
+    ['goods that have not shipped', book, () => undefined, true],
+    ['goods that are on their way back', book, sendBack, true],
+    ['credits with an open request', essayCredits, (order) => student.askRefund(order), true],
+    ['credits without a request', essayCredits, () => undefined, false],
+    ['credits that are spent, with an open request', essayCredits, spendAndAsk, false],
+  ])('is settled when the account is deleted: %s', async (_, ordered, ask, isRefunded) => {
+    const order = await student.buy(ordered);
+    await student.read(order);
+    await ask(order);
+    const { id } = service.signIn('13800000001').user;
+    expect((await student.ask(`DELETE /system/api/sys/user/delUserById/${id}`)).code).toBe(200);
+    const trade = service.store.of(trades).find({ orderSn: order.orderSn });
+    expect(trade?.refundedAt !== undefined).toBe(isRefunded);
   });
 
   it.each<[string, object, string]>([
