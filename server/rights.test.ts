@@ -1,8 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { askingAs } from './asking';
-import { number, record } from '@/api/read';
+import { record } from '@/api/read';
 import { calls } from './call';
 import { kind, type Stored } from './records';
+import { sampleRequest, withoutSample } from './sampleArguments';
 import { createService, type Service } from './service';
 
 const [student, teacher, administrator] = ['13800000001', '13800000002', '13800000003'];
@@ -12,7 +13,7 @@ const userOpenid = 'qrv100001';
 let service: Service;
 beforeEach(() => {
   // The samples follow the calendar, and with them what the listed requests answer.
-  service = createService({ now: () => new Date('2026-03-09T13:00+08:00') });
+  service = createService({ now: () => new Date('2026-03-09T06:30+08:00'), smsCode: '246810' });
   return () => service.close();
 });
 
@@ -48,67 +49,69 @@ it.each([
   expect(admitted).toEqual(expected);
 });
 
-const accountFields = [
-  'userOpenid',
-  'stuOpenid',
-  'fromOpenid',
-  'toOpenid',
-  'recordOpenid',
-  'tchOpenid',
-  'openid',
-];
-const idFields = ['id', 'signId', 'paperId', 'testId', 'courseId', 'planId', 'limitId', 'recordId', 'queId'];
-
-/** Names the sample student's account in every field that may hold one, and the low ids of her samples in the others. */
-const naming = (id: number): Record<string, string> =>
-  Object.fromEntries([
-    ...accountFields.map((name) => [name, userOpenid]),
-    ...idFields.map((name) => [name, String(id)]),
-  ]) as Record<string, string>;
-
-const addressOf = (path: string, id: number) =>
-  path.replace(/:(\w+)/g, (_, name: string) =>
-    /openid/i.test(name) ? userOpenid : name === 'page' || name === 'size' ? '1' : String(id),
-  );
-
-type Route = Service['routes'][number];
-
-async function codeOf({ method, path }: Route, id: number, phone: string, asList: boolean): Promise<number> {
-  const sent = naming(id);
-  const inQuery = method === 'GET';
-  const reply = await service.request(
-    addressOf(path, id) + (inQuery ? `?${new URLSearchParams(sent).toString()}` : ''),
-    {
-      method,
-      headers: phone ? { Authorization: `Bearer ${service.signIn(phone).token}` } : {},
-      body: inQuery ? undefined : JSON.stringify(asList ? [sent] : sent),
-    },
-  );
-  const isJson = reply.headers.get('Content-Type')?.includes('json');
-  return isJson ? number(record(await reply.json()).code) : reply.status;
+/** From now on, every request runs as usual, and is then undone. */
+function undoRequests({ store }: Service): void {
+  const transaction = store.transaction.bind(store);
+  store.transaction = <Result>(work: () => Result): Result => {
+    const done: { result?: Result } = {};
+    const undo = new Error('undone');
+    try {
+      transaction(() => {
+        done.result = work();
+        throw undo;
+      });
+    } catch (failure) {
+      if (failure !== undo) throw failure;
+    }
+    return done.result as Result;
+  };
 }
 
-/** A handler that reads a list ignores a record, so a body is sent in both forms, and both must be accepted. */
-async function isAdmitted(route: Route, phone: string): Promise<boolean> {
-  for (const id of [1, 2]) {
-    const isAccepted = (await codeOf(route, id, phone, false)) === 200;
-    if (isAccepted && (route.method === 'GET' || (await codeOf(route, id, phone, true)) === 200)) return true;
+const isEmpty = (data: unknown) =>
+  (data ?? null) === null || (Array.isArray(data) && data.length === 0) || record(data).total === 0;
+
+/** Whether the service does what a request asks for. One that reads something, and finds nothing, counts as refused. */
+async function isAdmitted({ method, path }: Service['routes'][number], token: string): Promise<boolean> {
+  const [address, init] = sampleRequest(method, path);
+  const headers = token ? { Authorization: `Bearer ${token}` } : undefined;
+  const reply = await service.request(address, { ...init, headers });
+  if (!reply.ok || !reply.headers.get('Content-Type')?.includes('json')) return reply.ok;
+  // A stand-in for another host answers with the data alone.
+  const answer: unknown = await reply.json();
+  const { success, data = answer } = record(answer);
+  return success !== false && (method !== 'GET' || !isEmpty(data));
+}
+
+async function admittedFor(phones: string[]): Promise<string[]> {
+  const tokens = phones.map((phone) => phone && service.signIn(phone).token);
+  // The samples are made first, because each request would otherwise make them anew.
+  service.store.transaction(() => [...service.store.all().values()].map((records) => records.where()));
+  undoRequests(service);
+  const found = new Set<string>();
+  for (const route of service.routes) {
+    for (const token of tokens) {
+      const name = `${route.method} ${route.path}`;
+      if (!found.has(name) && (await isAdmitted(route, token))) found.add(name);
+    }
   }
-  return false;
+  return [...found].sort();
 }
 
 /**
  * The requests that are not refused although they name another student's data, with the reasons. A teacher may send all
- * that a student may, and a student all that a guest may. Add a new handler only if it can do that student no harm.
+ * that a student may, and a student all that a guest may. Add a new request only if it can do that student no harm.
  */
 const admitted: [who: 'guest' | 'student' | 'teacher', why: string, routes: string[]][] = [
   [
     'guest',
-    'is public, such as the shop and the example essay',
+    'is public, such as the shop and the chapters',
     [
-      'GET /exam/api/essay/correctLimit/getById/:id',
-      'GET /exam/api/essay/correctLimitLink/getByLimitId/:id',
+      'GET /exam/api/noToken/getCsChapterQueBuild',
+      'GET /exam/api/noToken/getFuShiChapterQueBuild',
       'GET /exam/essays/manual.pdf',
+      'GET /exam/papers/:id/:name',
+      'GET /plan/api/noToken/courseList/getById/:id',
+      'GET /plan/api/noToken/courseListMultiple/getByIds/:id',
       'GET /plan/api/noToken/teach/getAppRecommendCourse',
       'GET /plan/api/noToken/teach/getAppTabCourse',
       'GET /store/api/noToken/appPage/:page/:size',
@@ -116,9 +119,27 @@ const admitted: [who: 'guest' | 'student' | 'teacher', why: string, routes: stri
       'GET /system/api/system/appVersion/getUpdateAppInfo',
       'GET /system/api/noToken/appVersion/paymentConfig',
       'GET /system/api/noToken/appIndexPop/getAppPop',
-      'GET /system/user/code/sendCode/:purpose/:phone',
+      'GET /system/api/noToken/config/getById/:id',
       'GET /system/api/noToken/interactiveArea/getListByDesc',
+      'POST /outside/appStore/products',
     ],
+  ],
+  [
+    'guest',
+    'asks for the password, a signature or a receipt',
+    [
+      'POST /system/user/login',
+      'POST /outside/appStore/finish',
+      'POST /outside/asrapi',
+      'POST /outside/ocr_formula',
+      'POST /outside/ocr_hand_writing',
+      'POST /outside/payment/pay',
+    ],
+  ],
+  [
+    'guest',
+    'names nobody in what it stores, or only sends a code to the phone',
+    ['POST /system/api/noToken/appIndexPopData/add', 'GET /system/user/code/sendCode/:purpose/:phone'],
   ],
   [
     'student',
@@ -135,23 +156,21 @@ const admitted: [who: 'guest' | 'student' | 'teacher', why: string, routes: stri
       'GET /exam/api/exam/queType/getById/13',
       'GET /exam/api/exam/queType/getById/14',
       'GET /exam/api/exam/queType/getById/19',
+      'GET /exam/api/exam/queType/getById/25',
+      'GET /exam/api/exam/queType/getById/28',
       'GET /exam/api/exam/queType/getByIds',
-      'GET /exam/api/essay/correctConfig/getById/:id',
+      'GET /exam/api/essay/teacher/getByOpenid/:tchOpenid',
       'GET /exam/api/essay/teacher/pageTchByPriority/:page/:size',
       'GET /exam/api/exam/paper/wechat/getRecPaperByMajor',
       'GET /exam/api/exam/paper/wechat/getBefPaperByMajor',
       'GET /exam/api/exam/paperAnswerSettings/:paperId',
-      'GET /exam/api/exam/queWriteLogic/getById/:id',
-      'GET /exam/api/exam/queType/getById/25',
-      'GET /exam/api/exam/queType/getById/28',
+      'GET /exam/api/exam/userTest/list50UpDataByPaperId',
       'GET /plan/api/plan/punchClockRank/getCountOfTodayPunch/:dayKey',
       'GET /plan/api/plan/punchClockRank/page/:page/:size',
       'GET /plan/api/teach/courseList/pageByLargeCategory/:page/:size',
       'GET /plan/api/plan/sysTask/page/:page/:size',
       'GET /plan/api/plan/xuebaPlan/listWithStatus',
       'GET /plan/api/plan/xuebaPlanDetails/getAllByXbplanId/:id',
-      'GET /plan/api/teach/courseVideo/getBjyPlayBackToken',
-      'GET /plan/api/teach/courseVideo/getBjyOnDemandToken',
       'GET /store/api/order/returnReason/allReturnReason',
       'GET /store/api/order/pintuan/getPtOrderList/:productId',
       'GET /system/api/school/config/getById/:id',
@@ -159,18 +178,24 @@ const admitted: [who: 'guest' | 'student' | 'teacher', why: string, routes: stri
   ],
   [
     'student',
-    "answers with the caller's own data only, or with nothing",
+    "uses only the caller's own account, whatever it names",
     [
-      'GET /exam/api/exam/queSelectUserPhotoInput/getById/:id',
-      'GET /exam/api/essay/correctLimit/getUserRecord',
-      'GET /exam/api/essay/teacher/getByOpenid/:tchOpenid',
-      'GET /plan/api/teach/courseList/getUserCourseById',
-      'GET /system/api/system/chatgptDetail/sessionIdByPage/:page/:size',
+      'POST /exam/api/exam/paper/recognizeEduPaperCutUploadImg',
+      'POST /exam/api/exam/paperAnswer/submit',
+      'POST /exam/api/exam/practice/submit',
+      'POST /exam/api/exam/queComments/add',
+      'POST /exam/api/exam/queSelect/updateAccOfErrorQue',
+      'POST /exam/api/exam/queSelect/updateAccOfRightQue',
+      'POST /exam/api/exam/queSelectLogic/updateById',
+      'POST /exam/api/exam/userError/answerAddBatch',
+      'POST /exam/api/exam/userPracticeError/answerAddBatch',
       'GET /system/user/logout/:id',
       'GET /system/user/login/webStudyLoginAppQrCode',
+      'POST /system/api/chatGpt/recPictureQueByGpt',
+      'POST /system/api/uploadFileToDic',
+      'POST /system/api/uploadImg',
     ],
   ],
-  ['student', 'prints the example essay', ['GET /exam/api/essay/correctLimit/createLimitApprovalPDF']],
   [
     'student',
     'changes nothing',
@@ -186,44 +211,68 @@ const admitted: [who: 'guest' | 'student' | 'teacher', why: string, routes: stri
     'is open to teachers by their role',
     [
       'POST /exam/api/exam/queSelectMath/pageByQueCheck/:page/:size',
+      'POST /exam/api/exam/queSelectMath/updateById',
+      'GET /exam/api/essay/correctConfig/getById/:id',
       'POST /exam/api/essay/correctLimit/pageByItems/:page/:size',
       'POST /exam/api/essay/simpleCorrect/pageByItems/:page/:size',
       'GET /exam/api/essay/simpleCorrect/pageSimpleJobList/:page/:size',
       'GET /exam/api/essay/correctLimit/listSysAssign',
       'POST /exam/api/essay/correctLimit/listWroksByGrab',
+      'GET /exam/api/exam/paper/calMockExamData/:paperId',
+      'GET /exam/api/exam/paper/wechat/getMockExamData/:paperId',
+      'GET /exam/api/exam/userTest/calPaperRankByOverallIsUp',
       'POST /exam/api/exam/queSelectReexamination/pageByItems/:page/:size',
       'POST /exam/api/exam/queSubjectivityReexamination/pageByItems/:page/:size',
       'GET /plan/api/plan/punchClockRank/getAllWithTec',
       'POST /plan/api/aiSupervisor/user/pageByItems/:page/:size',
       'GET /plan/api/aiSupervisor/user/getUserSubjectList',
+      'POST /plan/api/aiSupervisor/user/addSubjectCourse',
       'GET /plan/api/aiSupervisor/user/deleteSubjectCourse',
+      'POST /plan/api/aiSupervisor/user/addVip',
+      'POST /plan/api/aiSupervisor/user/deleteVipUser',
       'GET /plan/api/aiSupervisor/user/removeVipUser',
       'GET /plan/api/aiSupervisor/user/reOpenVip',
       'GET /plan/api/teach/courseList/getAiCourseList',
+      'GET /plan/api/teach/courseVideo/getBjyOnDemandToken',
+      'GET /plan/api/teach/courseVideo/getBjyPlayBackToken',
+      'GET /plan/api/teach/courseVideo/getRoomCode',
       'GET /system/api/system/role/getById/:userType',
     ],
   ],
   [
     'teacher',
-    "changes only what is the teacher's own as well",
-    [
-      'GET /exam/api/essay/correctJobTransferRecord/receiveJobTransferById',
-      'GET /exam/api/essay/correctJobTransferRecord/revokeJobTransferById',
-      'DELETE /system/api/system/chatSession/removeById/:id',
-      'POST /system/api/system/chatDetail/updateDetailById',
-    ],
+    "changes what is the teacher's own as well",
+    ['GET /exam/api/essay/correctJobTransferRecord/revokeJobTransferById'],
   ],
 ];
 
-it("refuses every request for another student's data, but for those that are listed with a reason", async () => {
+/** A request with invalid arguments is refused for them, and a missing check of its caller stays unnoticed. */
+it('has valid arguments for every request', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
-  const expected: string[] = [];
-  const callers = { guest: '', student: otherStudent, teacher: '13800000006' };
-  for (const [who, phone] of Object.entries(callers)) {
-    expected.push(...admitted.filter(([admits]) => admits === who).flatMap(([, , routes]) => routes));
-    const found = [];
-    for (const route of service.routes)
-      if (await isAdmitted(route, phone)) found.push(`${route.method} ${route.path}`);
-    expect(found.sort(), `as a ${who}`).toEqual(expected.toSorted());
-  }
+  const accepted = await admittedFor([student, '13800000005', teacher, administrator, '']);
+  const known = [...accepted, ...withoutSample.flatMap(([, names]) => names)];
+  const refused = service.routes
+    .map(({ method, path }) => `${method} ${path}`)
+    .filter((name) => !known.includes(name));
+  const advice =
+    'Every sample account is refused. Add arguments to server/sampleArguments.ts with which one is not.';
+  expect(refused, advice).toEqual([]);
 }, 120_000);
+
+it.each([
+  ['guest', ''],
+  ['student', otherStudent],
+  ['teacher', '13800000006'],
+] as const)(
+  "refuses a %s every request for another's data, but for those that are listed with a reason",
+  async (who, phone) => {
+    vi.spyOn(console, 'info').mockReturnValue();
+    const callers = ['guest', 'student', 'teacher'];
+    const expected = admitted
+      .filter(([least]) => callers.indexOf(least) <= callers.indexOf(who))
+      .flatMap(([, , names]) => names);
+    const advice = `A ${who} may do this to somebody else. Check the caller, or list the request with the reason why it does no harm.`;
+    expect(await admittedFor([phone]), advice).toEqual(expected.sort());
+  },
+  120_000,
+);
