@@ -52,6 +52,8 @@ it.each([
   [new PlatformFailure('request:fail'), { because: '加载失败', recovery: 'retry' }],
   [new Refusal('正在维护', { code: 500 }), { because: '正在维护', recovery: 'retry' }],
   [new Refusal('记录不存在', { code: 404 }), { because: '记录不存在', recovery: 'none' }],
+  [new Refusal('', { code: 404 }), { because: '加载失败', recovery: 'retry' }],
+  [new Refusal('系统繁忙，请重试', { code: 400 }), { because: '系统繁忙，请重试', recovery: 'retry' }],
   [new Refusal('请先登录', { code: 28004 }), { because: '请先登录', recovery: 'signIn' }],
 ])('keeps the last good value beside %s', async (error, failure) => {
   await reply(0, 'good');

@@ -24,7 +24,10 @@ export function loadFailure(error: unknown, otherwise: string): LoadFailure {
   console.info('Something could not be loaded.', because);
   if (!(error instanceof Refusal))
     return { because, recovery: error instanceof CannotOpen ? 'none' : 'retry' };
-  return { because, recovery: error.needsLogin ? 'signIn' : error.isFinal ? 'none' : 'retry' };
+  if (error.needsLogin) return { because, recovery: 'signIn' };
+  // Only the service's own words rule out a retry. The screen's words ask for one, so its button must be there.
+  const isExplained = error.message !== '' && !error.message.includes('重试');
+  return { because, recovery: error.isFinal && isExplained ? 'none' : 'retry' };
 }
 
 /**

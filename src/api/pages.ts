@@ -10,7 +10,8 @@
 //   onPullDownRefresh(orders.refresh);
 import { computed, onActivated, onDeactivated, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
 import { loadFailure, onOwnerChange, type LoadFailure } from './loaded';
-import { listOf, number, shape } from './read';
+import { isRecord, listOf, number, shape } from './read';
+import { Refusal } from './refusal';
 import { onLoginBack } from './user';
 
 export interface PageResult<Item> {
@@ -21,8 +22,11 @@ export interface PageResult<Item> {
   total: number;
 }
 
-export const readPage = <Item>(data: unknown, readItem: (item: unknown) => Item): PageResult<Item> =>
-  shape({ records: listOf(readItem), current: number, pages: number, total: number })(data);
+/** Throws when the response has no data: that load has failed, and the list isn't empty. */
+export function readPage<Item>(data: unknown, readItem: (item: unknown) => Item): PageResult<Item> {
+  if (!isRecord(data)) throw new Refusal('', { code: 0 });
+  return shape({ records: listOf(readItem), current: number, pages: number, total: number })(data);
+}
 
 /** The part of a response that the list needs. A response without `pages` counts as the only page. */
 type Page<Item> = Pick<PageResult<Item>, 'records'> & Partial<PageResult<Item>>;

@@ -22,5 +22,5 @@ export type RankingName = keyof typeof rankings;
 export async function fetchRanking(name: RankingName) {
   const { call, field } = rankings[name];
   const readRows = listOf(shape({ nickName: text, figure: from(field, number) }));
-  return readRows(await plan.get(`/api/aiSupervisor/rank/${call}`));
+  return readRows(await plan.get(`/api/aiSupervisor/rank/${call}`, {}, { accepts: Array.isArray }));
 }

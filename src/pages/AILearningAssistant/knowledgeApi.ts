@@ -1,4 +1,5 @@
 // The requests of the knowledge graph and of the weekly reviews.
+import { isRecord } from '@/api/read';
 import { readPage } from '@/api/pages';
 import { planUrl } from '@/api/roots';
 import { service } from '@/api/service';
@@ -11,7 +12,8 @@ export const reviewsOfPage = 12;
 
 export async function fetchGraph(subject: string, courseId: number) {
   const path = '/api/aiSupervisor/knowGraphOriginal/getUserKnowledgeGraph';
-  return readKnowGraph(await plan.get(path, { userOpenid: currentOwner(), courseId, subject }));
+  const asked = { userOpenid: currentOwner(), courseId, subject };
+  return readKnowGraph(await plan.get(path, asked, { accepts: isRecord }));
 }
 
 /** `queryDate` is any day of the week, such as "2026/03/09". */

@@ -1,6 +1,6 @@
 // The calls of the student's essay pages.
 import { readPage } from '@/api/pages';
-import { flag, listOf, number, shape, text } from '@/api/read';
+import { flag, isRecord, listOf, number, shape, text } from '@/api/read';
 import { isNewId } from '@/api/service';
 import { currentOwner } from '@/api/user';
 import { NO_CREDIT } from '@/features/essays/credits';
@@ -60,7 +60,7 @@ export async function addJob(type: JobType, job: NewJob): Promise<number> {
 
 export async function fetchOwnJobs(state: JobState | undefined) {
   const query = { userOpenid: currentOwner(), isApproved: '', isChecked: '', ...state };
-  return mergeJobs(await exam.get(jobPath('fine', 'getUserFineAndSimpleJob'), query));
+  return mergeJobs(await exam.get(jobPath('fine', 'getUserFineAndSimpleJob'), query, { accepts: isRecord }));
 }
 
 /** False when a teacher has taken the job meanwhile. */

@@ -53,11 +53,15 @@ const readCurrentPapers = shape({
 /** Loads the next three papers and the two that are running. */
 export async function loadCurrentPapers() {
   const asked = { soonNum: '3', alreadyNum: '2', major: '' };
-  return readCurrentPapers(await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked));
+  return readCurrentPapers(
+    await exam.get('/api/exam/paper/wechat/getRecPaperByMajor', asked, { accepts: isRecord }),
+  );
 }
 
 export async function loadPastPapers(): Promise<ListedPaper[]> {
-  return papers(await exam.get('/api/exam/paper/wechat/getBefPaperByMajor', { major: '' }));
+  return papers(
+    await exam.get('/api/exam/paper/wechat/getBefPaperByMajor', { major: '' }, { accepts: Array.isArray }),
+  );
 }
 
 /** Returns the id of the student's record of a paper, or an empty text if there is none. */

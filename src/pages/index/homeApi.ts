@@ -1,5 +1,5 @@
 // The calls of the home tab. Its content is open to everyone: an account is named there, not proved.
-import { listOf, record, shape } from '@/api/read';
+import { isRecord, listOf, record, shape } from '@/api/read';
 import { planUrl, systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { isSignedIn, readUser } from '@/api/user';
@@ -22,7 +22,7 @@ export async function getCourseLists(category: Category, tab: Tab): Promise<List
       ? ['getAppRecommendCourse', { largeCategory: category }]
       : ['getAppTabCourse', { largeCategory: categoryOfTab(tab, category), tabs: tab }];
   const sent = { ...asked, userOpenid: userOpenid() };
-  return readLists(await openPlan.get(`/api/noToken/teach/${path}`, sent));
+  return readLists(await openPlan.get(`/api/noToken/teach/${path}`, sent, { accepts: isRecord }));
 }
 
 const readPictures = shape({ lunbo: listOf(readBanner), advertisingSpace: readBanner });

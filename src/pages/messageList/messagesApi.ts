@@ -1,6 +1,6 @@
 // The calls of the message centre.
 import { readPage } from '@/api/pages';
-import { flag, listOf, number, shape } from '@/api/read';
+import { flag, isRecord, listOf, number, shape } from '@/api/read';
 import { examUrl, systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { asOwner, currentOwner } from '@/api/user';
@@ -37,7 +37,7 @@ const readMerged = shape({
 export async function fetchMerged(page: number, known: SourcePages) {
   const asked = { page, size: MERGED_SIZE, ...known, userOpenid: currentOwner() };
   const { msgList, sessionList, ansList, ...sourcePages } = readMerged(
-    await system.post('/api/system/msgCenter/pageByAppAllMsg', asked, asOwner()),
+    await system.post('/api/system/msgCenter/pageByAppAllMsg', asked, { ...asOwner(), accepts: isRecord }),
   );
   const records = [...msgList, ...sessionList, ...ansList].sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
   return { records, sourcePages };

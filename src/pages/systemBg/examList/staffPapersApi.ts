@@ -9,7 +9,9 @@ const readStaffPaper = shape({ id: number, name: text, totalScore: text });
 export type StaffPaper = ReturnType<typeof readStaffPaper>;
 
 export const fetchStaffPapers = async (): Promise<StaffPaper[]> =>
-  listOf(readStaffPaper)(await exam.get('/api/exam/paper/wechat/getBefPaperByMajor', { major: '' }));
+  listOf(readStaffPaper)(
+    await exam.get('/api/exam/paper/wechat/getBefPaperByMajor', { major: '' }, { accepts: Array.isArray }),
+  );
 
 /** `overallIsUp` is 1 for the ranking by total score, and 0 for the ranking by the choice questions. */
 export async function recomputeRanking(paperId: number, overallIsUp: 0 | 1): Promise<void> {

@@ -1,5 +1,5 @@
 // The calls of a teacher's desk and of the two correction pages.
-import { number, shape } from '@/api/read';
+import { isRecord, number, shape } from '@/api/read';
 import { currentOwner, readUser } from '@/api/user';
 import { exam, jobPath } from '@/features/essays/essayApi';
 import {
@@ -29,7 +29,7 @@ export async function fetchDeskPage(
   { state, type }: DeskFilter,
   counts: PageCounts | undefined,
 ) {
-  const data = await exam.post(jobPath('fine', 'pageTchFineAndSimpleJob'), {
+  const asked = {
     page,
     size: DESK_PAGE_SIZE,
     ...counts,
@@ -38,7 +38,8 @@ export async function fetchDeskPage(
     isChecked: null,
     ...state,
     corType: type && { fine: 1, simple: 2 }[type],
-  });
+  };
+  const data = await exam.post(jobPath('fine', 'pageTchFineAndSimpleJob'), asked, { accepts: isRecord });
   return { records: mergeJobs(data), counts: readPageCounts(data) };
 }
 

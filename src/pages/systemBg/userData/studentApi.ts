@@ -14,7 +14,7 @@ const exam = service(examUrl);
 
 export async function fetchStudents() {
   const path = `/api/plan/connectStuTch/getStusByTchOpenid/${encodeURIComponent(currentOwner())}`;
-  return listOf(readNamedStudent)(await plan.get(path));
+  return listOf(readNamedStudent)(await plan.get(path, {}, { accepts: Array.isArray }));
 }
 
 /** A response that carries a list counts as a success, whatever its code. */

@@ -31,5 +31,6 @@ export function classify(classes: LiveClass[], now: number) {
 
 export async function fetchLiveDay(largeCategory: string, dayDate: string): Promise<LiveClass[]> {
   const asked = { userOpenid: readUser().userOpenid, largeCategory, dayDate };
-  return listOf(readLive)(await service(planUrl).get('/api/teach/courseVideo/liveListByUserOpenid', asked));
+  const path = '/api/teach/courseVideo/liveListByUserOpenid';
+  return listOf(readLive)(await service(planUrl).get(path, asked, { accepts: Array.isArray }));
 }
