@@ -50,7 +50,8 @@ const answersIn = (call: Call, { from, to }: Period) =>
     .flatMap(({ name }) => studyRecords(call).answers.where({ userOpenid: call.owner(), bank: name }))
     .filter(({ day }) => from <= day && day <= to);
 
-function workText(call: Call, name: string, period: Period): string {
+/** Returns an empty text for a period without any work. */
+function workIn(call: Call, period: Period): string {
   const tasks = tasksIn(call, period);
   const { completedTaskCount, taskCount, actualDurationMin, practiceCount, correctRate } = figuresOf(tasks);
   const done = [];
@@ -62,8 +63,10 @@ function workText(call: Call, name: string, period: Period): string {
     const rate = toTenths(100 * (rightRate(answers) ?? 0));
     if (answers.length > 0) done.push(`你自己练习了${answers.length}道题，正确率${rate}%`);
   }
-  return `${name}${done.join('，') || '还没有学习记录'}。`;
+  return done.join('，');
 }
+
+const workText = (name: string, work: string) => `${name}${work || '还没有学习记录'}。`;
 
 function abilityText(subject: string, data: StageSubjectData | undefined): string {
   if (!data) return '';
@@ -91,7 +94,7 @@ function stageFigures(call: Call, stage: string): StageFigures {
     stageProgress: Math.min(100, Math.round((100 * passed) / daysOfStage)),
     aiSummary: generatedText([
       outcomeText(call, stage),
-      workText(call, `${stage}阶段`, period),
+      workText(`${stage}阶段`, workIn(call, period)),
       abilityText(mathBank.name, mathData),
       abilityText(logicBank.name, logicData),
     ]),
@@ -110,7 +113,8 @@ function stageSummary(call: Call): string {
 }
 
 function weekReview(call: Call): WeekReview {
-  const taskItems = activeMember(call).subjectDaos.flatMap((bound) => {
+  const { createTime, subjectDaos } = activeMember(call);
+  const taskItems = subjectDaos.flatMap((bound) => {
     const course = aiCourseById(bound.courseId);
     if (!course) return [];
     const days = Array.from({ length: goalsOfSubject }, (_, ahead) => DateAddDay(call.now, ahead));
@@ -118,7 +122,10 @@ function weekReview(call: Call): WeekReview {
     const next = live.length > 0 ? live : nextLessons(course, bound);
     return next.slice(0, goalsOfSubject).map(({ name }) => ({ subject: bound.subject, taskName: name }));
   });
-  const lastWeek = workText(call, '上周', weekOf(DateAddDay(call.now, -7)));
+  const work = workIn(call, weekOf(DateAddDay(call.now, -7)));
+  // A new member has missed nothing in the week before she joined.
+  const isNew = createTime >= weekOf(call.now).from;
+  const lastWeek = isNew && !work ? '' : workText('上周', work);
   return { reviewContent: generatedText([lastWeek, '新的一周，从下面这些课开始吧。']), taskItems };
 }
 

@@ -296,11 +296,14 @@ it('calls the lessons open that a course has planned again, and that were finish
   expect(await today(student)).toMatchObject({ oldStage: 'B', newStage: 'C', isOldStageOpen: true });
 });
 
-it('reviews the week before the first plan by what the member has practised herself', async () => {
+it('reviews the week before the first plan by what the member has practised herself, and blames no new member', async () => {
   const review = async () => record(await get(newcomer, 'dayTask/review/weekly')).reviewContent;
-  expect(await review()).toContain('上周还没有学习记录。');
+  expect(await review()).not.toContain('上周');
   answer('整数与余数', '2026-03-08', [true, true, false]);
   expect(await review()).toContain('上周你自己练习了3道题，正确率66.7%。');
+  now = DateAddDay(now, 14);
+  newcomer = askingAs(service, '13800000005');
+  expect(await review()).toContain('上周还没有学习记录。');
 });
 
 it('gives the sample student her reviews, and a calendar whose longest run is broken by gaps', async () => {
