@@ -118,10 +118,12 @@ it('keeps the questionnaire and the test when the agent fails and the browser is
 });
 
 it.each([teacher, '13800000004'])(
-  'shows %s the lock, which leads to the course package',
+  'shows %s the lock, which says how to get in and leads to the course package',
   async (signedIn) => {
     const { screen, tap } = await open({ signedIn });
     expect(screen.queryByText('进入答题')).toBeNull();
+    screen.getByText(/请把您的ID（qrv10000[24]）发给客服/);
+    screen.getByText('联系客服');
     await tap('点击了解更多');
     expect(screen.getAllByText('管综全程系统班')).not.toEqual([]);
   },
