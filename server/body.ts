@@ -1,6 +1,7 @@
 // Reads a request's body, which is JSON or a form. The files of a form become byte arrays.
 import type { Context, Env } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
+import { Turns } from '@/utils/turns';
 import { refuse } from './call';
 import { refuseMany } from './limits';
 
@@ -41,7 +42,7 @@ export async function readBody(request: Request): Promise<unknown> {
   const body = Buffer.from(await request.arrayBuffer());
   try {
     if (type.startsWith('application/x-www-form-urlencoded')) return readFields(body);
-    if (type.startsWith('multipart/form-data')) return await readForm(body, type);
+    if (type.startsWith('multipart/form-data')) return await forms.take(() => readForm(body, type));
     refuseMany(body);
     return body.length === 0 ? undefined : JSON.parse(body.toString());
   } catch {
@@ -54,7 +55,11 @@ function readFields(form: Buffer) {
   return Object.fromEntries(new URLSearchParams(form.toString()));
 }
 
+/** Reading a large file takes a moment. Many at once take turns, and other requests are answered in between. */
+const forms = new Turns(1);
+
 async function readForm(form: Buffer<ArrayBuffer>, type: string) {
+  await new Promise(setImmediate);
   const [, quoted, plain = ''] = /boundary=(?:"([^"]+)"|([^;\s]+))/i.exec(type) ?? [];
   const boundary = quoted ?? plain;
   refuseMany(form, `--${boundary}`, mostFields);
