@@ -1,7 +1,7 @@
 // What a member may change on her own record: the results of her onboarding, and her settings. The notice settings are
 // only stored, because no notices are sent.
 import { number } from '@/api/read';
-import { readTestReport, superviseTimes } from '@/features/supervisor/member';
+import { readTestReport, superviseTimes, thriceDaily } from '@/features/supervisor/member';
 import { readDate } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import { studyRecords } from '../../exam/study/studyData';
@@ -45,6 +45,10 @@ function keepSettings(call: Call) {
     superviseFrequency: choice(call, 'superviseFrequency', [1, 2, 3], member.superviseFrequency),
     superviseTime: choice(call, 'superviseTime', ['', ...superviseTimes], member.superviseTime),
   };
+  const hasNoTime = settings.superviseTime === '';
+  const isAboutNotices = call.has('superviseFrequency') || call.has('superviseTime');
+  if (isAboutNotices && hasNoTime !== (settings.superviseFrequency === thriceDaily))
+    refuse('督学通知已在别处修改，请重新选择', 409);
   call.records(members).change(member.id, settings);
   return sentMember({ ...member, ...settings }, call.now);
 }

@@ -55,6 +55,9 @@ export const stages = ['A', 'B', 'C', 'D'];
 /** The names of the study intensities 1, 2 and 3. */
 export const intensityLabels = ['低强度', '中强度', '高强度'];
 
+/** With this frequency of the supervisor's notices, the member chooses no time. */
+export const thriceDaily = 2;
+
 /** The times of day that a member can choose for the supervisor's notices. */
 export const superviseTimes = ['08:00', '14:30', '20:00'];
 

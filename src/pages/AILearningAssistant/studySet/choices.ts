@@ -4,8 +4,6 @@ export const intensityHours = ['每日学习 3-5 h', '每日学习 5-7 h', '每�
 
 /** The names of the frequencies 1, 2 and 3. */
 export const frequencyLabels = ['一天一次', '一天三次', '三天一次'];
-/** With this frequency the member chooses no time. */
-export const thriceDaily = 2;
 
 /** Writes "08:00" as "8：00". */
 export const timeLabel = (time: string): string => time.replace(/^0/, '').replace(':', '：');

@@ -50,6 +50,18 @@ it('saves the notices and the mode, and shows what another phone has saved', asy
   expect(onScreen()).toMatch(/中强度.*跟随直播.*一天三次/);
 });
 
+it('drops no chosen time when another phone has changed the frequency', async () => {
+  const app = await open();
+  await app.tap(/^督学频率/);
+  await app.tap('8：00');
+  app.service.store.of(members).change(1, { superviseFrequency: 2, superviseTime: '' });
+  await app.tap('确认更新');
+  expect(outcome(app)).toBe('督学通知已在别处修改，请重新选择');
+  await app.tap('三天一次');
+  await app.tap('确认更新');
+  expect(readMember()).toMatchObject({ superviseFrequency: 3, superviseTime: '08:00' });
+});
+
 it('asks about no choice that the service has stored without a response', async () => {
   const app: App = await open({ answer: loseReply('updateByIdToUser', () => app) });
   await app.tap(/^督学频率/);

@@ -1,6 +1,6 @@
 // The member record on the settings page, and the writes that change it.
 import { useLoaded } from '@/api/loaded';
-import { CannotOpen } from '@/api/refusal';
+import { CannotOpen, refusalText } from '@/api/refusal';
 import { isOwner } from '@/api/user';
 import { useAction } from '@/components/actions/useAction';
 import type { AISupervisorUser } from '@/features/supervisor/member';
@@ -32,7 +32,7 @@ export function useMemberSettings() {
       void toast('更新成功', { icon: 'success' });
       return true;
     },
-    { failed, loading: '更新中...', recheck: load },
+    { failed: refusalText(failed), loading: '更新中...', recheck: load },
   );
 
   const { run: updateUserMode } = useAction(
