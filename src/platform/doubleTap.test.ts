@@ -66,6 +66,19 @@ it.each<[string, Change, second: 'itself' | 'neighbour', Parameters<typeof click
   expect(answer).toHaveBeenCalledTimes(isAnswered ? 1 : 0);
 });
 
+it('drops a series of impatient taps, until the student has paused', () => {
+  const [tapped, neighbour] = [document.createElement('button'), document.createElement('button')];
+  const answer = (neighbour.onclick = vi.fn());
+  document.body.append(tapped);
+  lay(tapped);
+  click(tapped, { after: 2000 });
+  open(tapped, neighbour);
+  for (const after of [700, 900, 900]) click(neighbour, { after });
+  expect(answer).not.toHaveBeenCalled();
+  click(neighbour, { after: 1200 });
+  expect(answer).toHaveBeenCalledTimes(1);
+});
+
 describe('a page', () => {
   const shell = document.createElement('div');
   shell.className = 'shell';

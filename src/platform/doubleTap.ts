@@ -19,6 +19,8 @@ interface Tap {
   x: number;
   y: number;
   time: number;
+  /** When the student has last tapped here. Impatient taps that were dropped count too. */
+  repeated: number;
 }
 
 /** The last tap that was not dropped. */
@@ -39,10 +41,13 @@ const openPage = '.shell > .page:not(:has(> .body > .loading))';
 const pagesAndDialogs = () => [...document.querySelectorAll(`${openPage}, [aria-modal="true"]`)];
 
 function isStray({ timeStamp, clientX, clientY }: MouseEvent, target: Element): boolean {
-  if (!last || timeStamp - last.time > IMPATIENT_TAP) return false;
+  if (!last || timeStamp - last.repeated > IMPATIENT_TAP) return false;
   const { control, said, x, y, time } = last;
   if (Math.hypot(clientX - x, clientY - y) > REACH) return false;
-  if (pagesAndDialogs().some((element) => !known.has(element))) return true;
+  if (pagesAndDialogs().some((element) => !known.has(element))) {
+    last.repeated = timeStamp;
+    return true;
+  }
   if (timeStamp - time > DOUBLE_TAP) return false;
   const isRepeated = control.contains(target);
   // The first tap has already sent the form, which may be empty by now.
@@ -71,7 +76,7 @@ function judge(event: MouseEvent): void {
   } else if (type === 'click') {
     const control = target.closest('button, a, label') ?? target;
     for (const element of pagesAndDialogs()) known.add(element);
-    last = { control, said: sayingOf(control), x: clientX, y: clientY, time: timeStamp };
+    last = { control, said: sayingOf(control), x: clientX, y: clientY, time: timeStamp, repeated: timeStamp };
     restFrames();
   }
 }
