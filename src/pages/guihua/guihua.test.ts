@@ -280,7 +280,7 @@ it('lays one change over what another phone has saved, and tells only a collisio
   await app.tap('保存');
   app.screen.getByText('任务已在别处修改，请确认后再操作');
   app.screen.getByDisplayValue('60');
-  app.screen.getByText(/上次未保存的内容：持续时间/);
+  app.screen.getByText(/“持续时间”另有一份不同的内容/);
   for (const name of ['恢复', '保存']) await app.tap(name);
   expect(app.stored(monday)[0]?.stuAllgoal[0]).toMatchObject({ taskName: '乙', continueTime: 50 });
 

@@ -408,7 +408,7 @@ describe('a saved question', () => {
     const annex = { questionImg: '', analysisImg: ['https://files.example/b.jpg'] };
     await askingAs(app.service, student)(path, { ...newest(app).at(-2), annex });
     await app.tap('确定');
-    const note = within(app.screen.getByLabelText('上次未保存的内容'));
+    const note = within(app.screen.getByLabelText('另一份内容'));
     await pick(app, note.getByText('查看'));
     expect(note.getByText('解析图片')).toBeTruthy();
     expect(note.getByLabelText('查看图片1')).toBeTruthy();
