@@ -2,6 +2,7 @@ import { listOf, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { changeUser } from '@/api/user';
 import { NoResponse } from '@/platform/failure';
+import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage } from '@/platform/storage';
 import { pageContext } from '@/shell';
 import { createApp, defineComponent, nextTick } from 'vue';
@@ -208,14 +209,23 @@ describe('a form for one record after the other', () => {
     expect(shelf.titles()).toEqual([...titles, '丙']);
   });
 
-  it('sends a record without a response again by itself, also when it is opened the next time', async () => {
+  it('sends a record without a response again by itself, as soon as the service can be reached', async () => {
     vi.useFakeTimers();
+    storage.set('token', 't');
+    const line = { isDead: false };
+    useTransport(() =>
+      line.isDead ? Promise.reject(new Error('dead')) : Promise.resolve(Response.json({ code: 200 })),
+    );
     const submit = vi.fn();
     const form = open(undefined, submit);
     form.fields.title = '甲';
     await form.add(lost).catch(() => undefined);
     await vi.advanceTimersByTimeAsync(1500);
     expect(submit).toHaveBeenCalledTimes(1);
+    line.isDead = true;
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(submit).toHaveBeenCalledTimes(1);
+    line.isDead = false;
     window.dispatchEvent(new Event('online'));
     await vi.advanceTimersByTimeAsync(0);
     expect(submit).toHaveBeenCalledTimes(2);

@@ -10,10 +10,12 @@
 // fits in.
 import { onOwnerChange } from '@/api/loaded';
 import { list, record, text, type Json } from '@/api/read';
+import { isReachable } from '@/api/reachable';
 import { isAccepted, isFinalRefusal, newerRecord, storedBefore } from '@/api/refusal';
-import { currentOwner } from '@/api/user';
+import { currentOwner, isSignedIn } from '@/api/user';
 import { mayHaveArrived } from '@/components/actions/useAction';
-import { isOffline, onNetworkBack } from '@/platform/device';
+import { whileInFront } from '@/components/sheets/inFront';
+import { onNetworkBack } from '@/platform/device';
 import { modal } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { onHide } from '@/shell';
@@ -229,26 +231,35 @@ export function useKeptForm<Fields extends object>(
 
   /**
    * Calls `submit` again after a write that got no response, until its outcome is known or the fields are changed: shortly
-   * afterwards, when the network is back, and when the form is opened the next time.
+   * afterwards, when the network is back, and when the form is opened the next time. `submit` may cover the screen with
+   * a loading indicator, so it waits until the page is in front, the student is signed in and the service can be reached.
    */
   function repeatWith(submit: () => unknown): void {
     let delay = firstRepeat;
-    let waiting: ReturnType<typeof setTimeout> | undefined;
-    async function repeat(): Promise<void> {
-      if (isUnanswered.value && !(await isOffline())) submit();
+    watch(unconfirmed, (sent) => sent.length === 0 && (delay = firstRepeat));
+    function keepTrying(): () => void {
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      let isOver = false;
+      function tryLater(): void {
+        clearTimeout(timer);
+        timer = setTimeout(() => void repeat(), delay);
+      }
+      async function repeat(): Promise<void> {
+        delay *= 10;
+        const canArrive = await isReachable();
+        if (isOver) return;
+        tryLater();
+        if (canArrive) submit();
+      }
+      tryLater();
+      const stopListening = onNetworkBack(() => void repeat());
+      return () => {
+        isOver = true;
+        clearTimeout(timer);
+        stopListening();
+      };
     }
-    function repeatLater(): void {
-      clearTimeout(waiting);
-      if (!isUnanswered.value) return;
-      waiting = setTimeout(() => void repeat(), delay);
-      delay *= 10;
-    }
-    watch(isUnanswered, repeatLater, { immediate: true });
-    const stopListening = onNetworkBack(() => void repeat());
-    onScopeDispose(() => {
-      clearTimeout(waiting);
-      stopListening();
-    });
+    whileInFront(() => isUnanswered.value && isSignedIn(), keepTrying);
   }
 
   /** Gives up all changes. */
