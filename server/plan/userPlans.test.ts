@@ -1,8 +1,9 @@
-import { record } from '@/api/read';
+import { number, record } from '@/api/read';
 import { readUserPlan } from '@/features/planner/userPlan';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
+import { userPlans } from './userPlans';
 
 let service: Service;
 let student: Ask;
@@ -115,6 +116,18 @@ it('checks the counts of a task that is newly checked in, and only of that one',
   expect(await checkIn('10', askingAs(service, '13800000003'))).toMatchObject({ code: 403 });
   expect((await planOf('2026/03/09')).stuAllgoal[1]?.finish).toBeUndefined();
   expect(await checkIn('10')).toMatchObject({ data: true });
+});
+
+it('refuses tasks that take longer than a day together, but lets a plan that was longer before shrink', async () => {
+  const hours = (continueTime: number) => ({ ...task('甲'), continueTime: 60 * continueTime });
+  const refused = { code: 400, msg: '一天的任务合计不能超过 24 小时' };
+  expect(await add({ planDate: '2026/03/09', stuAllgoal: [hours(12), hours(13)] })).toMatchObject(refused);
+  const planid = number((await add({ planDate: '2026/03/09', stuAllgoal: [hours(12)] })).data);
+  const save = (...stuAllgoal: object[]) =>
+    student(`POST ${root}/userPlan/updateByField`, { planid, stuAllgoal });
+  expect(await save(hours(12), hours(13))).toMatchObject(refused);
+  service.store.of(userPlans).change(planid, { stuAllgoal: [hours(30), hours(2)] });
+  expect(await save(hours(30))).toMatchObject({ data: true });
 });
 
 it('keeps five goals for each student and week, which staff cannot write', async () => {

@@ -1,6 +1,6 @@
 // The planner's day plans. A student has at most one plan for a date, and only she can read or write it here.
 import { number, record, text, type Json } from '@/api/read';
-import { isPlanTaskFinished, validatePlanTaskForm } from '@/features/planner/planTaskRules';
+import { dayError, isPlanTaskFinished, validatePlanTaskForm } from '@/features/planner/planTaskRules';
 import {
   MOST_TASKS,
   newUserPlan,
@@ -50,11 +50,13 @@ function withPossibleMinutes(tasks: PlanTask[], planDate: string, now: Date): Pl
   });
 }
 
-function validTasks(value: unknown, planDate: string, now: Date): PlanTask[] {
+function validTasks(value: unknown, planDate: string, now: Date, held?: PlanTask[]): PlanTask[] {
   if (!Array.isArray(value)) refuse('任务列表有误', 400);
   if (value.length > MOST_TASKS) refuse(`每天最多安排 ${MOST_TASKS} 项任务`, 400);
   const tasks = value.map(readPlanTask);
   if (!tasks.every(({ taskName }) => taskName.trim())) refuse('请输入计划名称', 400);
+  const mistake = dayError(tasks, held);
+  if (mistake) refuse(mistake, 400);
   return withPossibleMinutes(tasks, planDate, now);
 }
 
@@ -78,7 +80,7 @@ function saveTasks(call: Call, check: (held: PlanTask[], sent: PlanTask[]) => vo
   const plan = call.records(userPlans).get(call.number('planid')) ?? refuse('记录不存在', 404);
   call.mustOwn(plan.stuOpenid);
   call.refuseOutdated(versioned(plan));
-  const stuAllgoal = validTasks(call.sent.stuAllgoal, plan.planDate, call.now);
+  const stuAllgoal = validTasks(call.sent.stuAllgoal, plan.planDate, call.now, plan.stuAllgoal);
   check(plan.stuAllgoal, stuAllgoal);
   return !!call.records(userPlans).change(plan.id, { stuAllgoal });
 }

@@ -36,10 +36,13 @@ it.each<['edit' | 'checkin', Partial<PlanTask>, number, string]>([
   ['edit', { ...edit, taskName: ' ', startTime: '' }, 1, '请输入计划名称'],
   ['edit', { ...edit, startTime: '8:00' }, 1, '请选择有效的开始时间'],
   ['edit', { ...edit, continueTime: 0 }, 1, '持续时间需大于 0 分钟'],
+  ['edit', { ...edit, continueTime: '1441' }, 0, '时长不能超过一天（1440 分钟）'],
+  ['edit', { ...edit, questionNum: '1441' }, 1, '一天的做题数量不能超过 1440 题'],
   ['edit', { ...edit, questionNum: '1.5' }, 1, '做题数量需为非负整数'],
   ['edit', { ...edit, questionNum: '' }, 0, ''],
   ['checkin', checkin, 1, ''],
   ['checkin', { ...checkin, taskFinishTime: ' ' }, 0, '请输入有效的完成时长'],
+  ['checkin', { ...checkin, taskFinishTime: '3000' }, 0, '时长不能超过一天（1440 分钟）'],
   ['checkin', { ...checkin, allQuestion: '' }, 1, '做题数量需为非负整数'],
   ['checkin', { ...checkin, rightNum: 11 }, 1, '正确数量需在 0 与做题总数之间'],
 ])('checks the %s form %o for a task of type %i', (mode, form, taskType, error) => {
