@@ -21,7 +21,7 @@ it('shows the lists of every tab, and follows a banner', async () => {
   await tap(page, /^考试类别/, 'MEM');
   await page.getByRole('button', { name: /^考试类别\s*MEM/ }).waitFor();
 
-  await page.getByRole('button', { name: /^活动/ }).tap();
+  await page.getByRole('button', { name: /第 \d 个，共 7 个$/ }).tap();
   await page.waitForURL(/#\/pages\/(teach|examList)\//);
   await page.goBack();
   await page.getByRole('heading', { name: '精品课程' }).waitFor();
