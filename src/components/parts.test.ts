@@ -27,6 +27,13 @@ describe('a sheet', () => {
     expect(onClose).toHaveBeenCalledOnce();
   });
 
+  it('can be left while its write runs, without a question about the words that the form keeps', async () => {
+    const [onClose, discard] = [vi.fn(), vi.fn()];
+    render(Sheet, { props: { title: '章节', busy: true, form: { isChanged: true, discard }, onClose } });
+    await userEvent.click(screen.getByRole('button', { name: '关闭章节' }));
+    expect([onClose.mock.calls.length, discard.mock.calls.length]).toEqual([1, 0]);
+  });
+
   it('gives way one at a time: the question over it, the later sheet, the earlier one', async () => {
     const open = ref(['先', '后']);
     const close = (title: string) => (open.value = open.value.filter((other) => other !== title));

@@ -63,6 +63,22 @@ it('closes over goals that were stored without a response, and asks about no cha
   expect(goalsShown(app)).toContain('做完数列');
 });
 
+it('can be left while a reply hangs, and keeps the words until the service has them', async () => {
+  const app = await openPlanner();
+  await app.tap('编辑本周目标');
+  await app.type('数学', '做完数列');
+  app.delay('saveOrUpdateWeeklyGoal', 30_000);
+  await app.tap('保存');
+  await app.tap('取消');
+  expect([app.screen.queryByRole('dialog'), outcome(app)]).toEqual([null, '操作结果未确认，请稍后查看']);
+  await app.tap('编辑本周目标');
+  app.screen.getByDisplayValue('做完数列');
+  await app.pass(30_000);
+  await app.tap('取消');
+  expect(app.screen.queryByRole('dialog')).toBeNull();
+  expect(goalsShown(app)).toContain('做完数列');
+});
+
 it('opens no empty form over goals that have failed to load', async () => {
   const app = await openPlanner({}, { signedIn: student });
   app.answerOnce('getWeeklyGoal', refusal);
