@@ -101,14 +101,19 @@ it('offers another start when its code does not come', async () => {
   phone.errors.length = 0;
 });
 
-it('takes the newer build when the code of its own is gone', async () => {
+it('says that there is a newer build when the code of its own is gone, and takes it', async () => {
   const phone = await visit('/pages/my/my');
   const { page } = phone;
+  await page.route(/\/$/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll('/assets/index-', '/assets/newer-');
+    await (route.request().isNavigationRequest() ? route.fallback() : route.fulfill({ response, body }));
+  });
   await page.route('**/assets/login-*', (route) => route.fulfill({ status: 404 }));
   await page.evaluate(() => (location.hash = '/pages/login/login'));
-  await page.getByText('页面没有加载出来').waitFor();
+  await page.getByText('应用已更新').waitFor();
   const started = page.waitForEvent('load');
-  await page.getByRole('button', { name: '重试' }).tap();
+  await page.getByRole('button', { name: '重新加载' }).tap();
   await started;
   await page.unroute('**/assets/login-*');
   expect(page.url()).toMatch(/login$/);

@@ -34,6 +34,14 @@ export async function restart(): Promise<void> {
   browserWindow.location.replace(location.pathname);
 }
 
+/** Whether the server has a newer build than the running one. Its start page then names another entry script. */
+export async function hasNewBuild(): Promise<boolean> {
+  const entry = document.querySelector('script[type="module"][src]')?.getAttribute('src');
+  if (!entry) return false;
+  const response = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined);
+  return response?.ok === true && !(await response.text()).includes(entry);
+}
+
 /** Reloads the app at the same page, if the server responds or the phone has a complete offline copy. */
 export async function reload(): Promise<void> {
   // The service worker stores the start page last (offline/worker.js).

@@ -5,10 +5,11 @@ import { callHooks, type Hook, type HookName, type PageContext, type Registered 
 import type { PageAddress } from './query';
 import type { PageEntry, Route } from './types';
 
+/** The page's code did not come, or belongs to a build that a newer one has replaced, or the page could not be drawn. */
+export type PageFailure = 'chunk' | 'oldBuild' | 'drawing';
+
 type Content =
-  | { phase: 'loading' }
-  | { phase: 'shown'; component: Component }
-  | { phase: 'failed'; because: 'chunk' | 'drawing' };
+  { phase: 'loading' } | { phase: 'shown'; component: Component } | { phase: 'failed'; because: PageFailure };
 
 export interface Page extends PageEntry, PageContext {
   readonly id: number;

@@ -1,6 +1,6 @@
 // The stack of open pages, and the hooks that run when it changes.
 import { endDialogsOf, giveDialogsTo } from '@/platform/dialogs';
-import { reload } from '@/platform/runtime';
+import { hasNewBuild, reload } from '@/platform/runtime';
 import { computed, nextTick, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
 import type { Chunks } from './chunks';
 import { createPage, runHooks, type Page } from './page';
@@ -41,7 +41,7 @@ export function createPageStack(chunks: Chunks, app: AppLifecycle): PageStack {
       page.content = { phase: 'shown', component };
     } catch (error) {
       console.error(`The page ${page.route} could not be loaded.`, error);
-      page.content = { phase: 'failed', because: 'chunk' };
+      page.content = { phase: 'failed', because: (await hasNewBuild()) ? 'oldBuild' : 'chunk' };
     }
     await nextTick();
     page.settle();
@@ -54,11 +54,12 @@ export function createPageStack(chunks: Chunks, app: AppLifecycle): PageStack {
   }
 
   async function reopen(page: Page): Promise<void> {
-    const isSecondTry = page.content.phase === 'failed' && page.content.because === 'chunk';
+    const because = page.content.phase === 'failed' ? page.content.because : undefined;
+    if (because === 'oldBuild') return reload().catch(() => undefined);
     page.content = { phase: 'loading' };
     await load(page);
-    // If the retry fails too, a deployment may have removed this build's chunks, so the app is reloaded.
-    if (isSecondTry && !chunks.ready(page.declared)) await reload().catch(() => undefined);
+    // The browser may remember that the code did not come, so the app is reloaded if the retry fails too.
+    if (because === 'chunk' && !chunks.ready(page.declared)) await reload().catch(() => undefined);
   }
 
   function show(page: Page): void {

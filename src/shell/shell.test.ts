@@ -1,5 +1,6 @@
 // The page stack as pages meet it: in the real shell, with an address bar in memory.
 import { modal } from '@/platform/dialogs';
+import { installStore, openStore } from '@/platform/storage';
 import { pageUrl } from '@/utils/pageUrl';
 import { createApp, defineComponent, h, ref, type App, type SetupContext, type VNodeChild } from 'vue';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -83,7 +84,8 @@ async function start(at = '', routes: Route[] = [], below: string[] = []): Promi
   await shell.idle();
 }
 
-beforeEach(() => {
+beforeEach(async () => {
+  installStore(await openStore(crypto.randomUUID()));
   log = [];
   keeps = false;
 });
