@@ -21,6 +21,13 @@ export function portOfEnvironment(command = 'npm start'): number {
 export const giveUpPort = (port: number, why: string, command = 'npm start'): never =>
   giveUp(`Port ${port} ${why}. Choose another one: PORT=${port === 21001 ? 21002 : 21001} ${command}`);
 
+export function giveUpHost(failure: Error): never {
+  if (!process.env.HOST) throw failure;
+  return giveUp(
+    `HOST is "${process.env.HOST}", but must be an address of this machine (${failure.message}). HOST=0.0.0.0 lets others in; without it, only this machine can open the app.`,
+  );
+}
+
 /**
  * Whether the service answers a request that was sent to this host name. A web page elsewhere could point its own name at
  * this machine, and would then reach the service from the browser of whoever opens that page. So only this machine's own

@@ -8,7 +8,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { contentPolicy } from './contentPolicy';
-import { answersTo, giveUpPort, portOfEnvironment, serviceOfEnvironment } from './environment';
+import { answersTo, giveUpHost, giveUpPort, portOfEnvironment, serviceOfEnvironment } from './environment';
 import { isServiceAddress } from './service';
 import { upgradeTo } from './upgrade';
 
@@ -56,8 +56,9 @@ function listenOn(hostname: string, onListening?: () => void): void {
   server.on('error', (failure: NodeJS.ErrnoException) => {
     // A machine without IPv6 has only the first of its two own addresses.
     if (hostname === '::1' && failure.code !== 'EADDRINUSE') return;
-    if (failure.code !== 'EADDRINUSE' && failure.code !== 'EACCES') throw failure;
-    giveUpPort(port, failure.code === 'EACCES' ? 'is not yours to use' : 'is taken');
+    if (failure.code === 'EADDRINUSE' || failure.code === 'EACCES')
+      giveUpPort(port, failure.code === 'EACCES' ? 'is not yours to use' : 'is taken');
+    giveUpHost(failure);
   });
 }
 

@@ -172,6 +172,8 @@ export class RecordStore {
     this.database.pragma('busy_timeout = 5000');
     this.database.pragma('journal_mode = wal');
     this.database.pragma('synchronous = normal');
+    // Whoever copies only the database file should miss little of what is still in the write-ahead log.
+    this.database.pragma('wal_autocheckpoint = 100');
     this.database.pragma('secure_delete = on');
     if (!this.firstValue('select count(*) from sqlite_master'))
       this.database.exec(`pragma user_version = ${dataVersion}`);
@@ -213,11 +215,13 @@ export class RecordStore {
     return result;
   }
 
-  /** Throws when the file is damaged, or was written by a build whose data no longer fits. */
+  /** Throws when the file is damaged or cannot be written, or when its data comes from a build that no longer fits. */
   check(): void {
     if (this.firstValue('pragma quick_check(1)') !== 'ok') throw new Error('the file is damaged');
     if (this.firstValue('pragma user_version') !== dataVersion)
       throw new Error('another build wrote it, with other samples');
+    // A full disk or a read-only folder is found out here, and not by the first student who signs in.
+    this.database.exec(`pragma user_version = ${dataVersion}`);
   }
 
   private firstValue(query: string): unknown {
@@ -225,6 +229,8 @@ export class RecordStore {
   }
 
   close(): void {
+    // The database file then holds everything, also for whoever copies it without the write-ahead log.
+    this.database.pragma('wal_checkpoint(truncate)');
     this.database.close();
     this.files.close();
   }
