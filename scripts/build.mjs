@@ -77,6 +77,6 @@ export async function build() {
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  install();
+  await install();
   await build();
 }

@@ -3,7 +3,7 @@
 import { join } from 'node:path';
 import { home, install } from './install.mjs';
 
-install();
+await install();
 const { createServer } = await import('vite');
 
 const localService = {

@@ -1,5 +1,6 @@
 // Installs the packages that are missing. Runs on a fresh clone, so it needs nothing but Node.js itself.
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
@@ -23,7 +24,7 @@ function installed() {
   );
 }
 
-export function install() {
+export async function install() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
     console.error(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`);
@@ -31,11 +32,21 @@ export function install() {
   }
   if (installed()) return;
   console.log('Installing packages …');
-  const { status } = spawnSync('npm', ['install', '--no-audit', '--no-fund', '--loglevel=error'], {
+  const npm = spawn('npm', ['install', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: home,
     stdio: 'inherit',
     shell: process.platform === 'win32',
   });
+  // On Ctrl-C, npm would go on unseen, and the next start would collide with it. It ignores gentler signals.
+  let isStopped = false;
+  const stop = () => {
+    isStopped = true;
+    npm.kill('SIGKILL');
+  };
+  process.on('SIGINT', stop);
+  const [status] = await once(npm, 'close');
+  process.off('SIGINT', stop);
+  if (isStopped) process.exit(130);
   if (status !== 0) {
     console.error('The packages could not be installed.');
     process.exit(1);

@@ -3,7 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { build } from './build.mjs';
 import { home, install } from './install.mjs';
 
-install();
+await install();
 await build();
 const { status } = spawnSync(
   process.execPath,

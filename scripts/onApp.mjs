@@ -3,7 +3,7 @@ import provideBrowser from './browser.mjs';
 import { build } from './build.mjs';
 import { home, install } from './install.mjs';
 
-install();
+await install();
 await build();
 await provideBrowser();
 const { runnerImport } = await import('vite');

@@ -2,6 +2,6 @@
 import { build } from './build.mjs';
 import { install } from './install.mjs';
 
-install();
+await install();
 await build();
 await import('../dist/server/main.js');

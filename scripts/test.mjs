@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { home, install } from './install.mjs';
 
-install();
+await install();
 const reports = mkdtempSync(join(tmpdir(), 'quorvi-test-'));
 
 /** Runs a Node.js program and shows what it says, at once or, when others run beside it, in one piece. */
