@@ -1,12 +1,12 @@
 // The content security policy: what the app may load, run and connect to.
 import { settings } from '@/settings';
 
-/** Every setting whose name ends in "Origin" is a host that the app calls, or opens sockets to. */
-const hosts = Object.entries(settings)
-  .flatMap(([name, origin]) =>
-    name.endsWith('Origin') && typeof origin === 'string' && origin ? [origin] : [],
-  )
-  .flatMap((origin) => [origin, origin.replace(/^http/, 'ws')]);
+/** The app may call every host that a setting names, and open sockets to it. */
+const hosts = new Set(
+  Object.values(settings)
+    .flatMap((value) => (typeof value === 'string' && /^https?:/.test(value) ? [new URL(value).origin] : []))
+    .flatMap((origin) => [origin, origin.replace(/^http/, 'ws')]),
+);
 
 export function contentPolicy(styleHashes: string[]): string {
   return [
