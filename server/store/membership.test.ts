@@ -6,7 +6,7 @@ import { answerBot, WITH_TUTOR } from '@/features/chat/conversations';
 import { readOrder, type Order } from '@/features/orders/order';
 import { asking, askingAs, type Ask } from '../asking';
 import { allowances } from '../exam/answering/allowance';
-import { answerMessages } from '../exam/answering/answerChats';
+import { answerMessages, answerSessions } from '../exam/answering/answerChats';
 import { essayConfigs } from '../exam/essays/essayConfig';
 import { samplePlans } from '../samples/chat/memberships';
 import { createService, type Service } from '../service';
@@ -140,14 +140,15 @@ describe('a purchase', () => {
     const chat = { toOpenid: 'qrv100002', subject: 'math' };
     const begun = record((await buyer('POST /exam/api/exam/aiAnswerAueChatSession/add', chat)).data);
     await end(order);
-    const said = () => service.store.of(answerMessages).where({ sessionIds: text(begun.sessionIds) });
     const { token } = service.signIn('13800000002');
     const address = '/exam/api/noToken/queWebsocket/qrv100002';
     const line = service.connect(address, token, { send: () => {}, close: () => {} });
     line?.hear(
       JSON.stringify({ sessionIds: begun.sessionIds, content: '先看定义', type: 1, createTimer: 1 }),
     );
-    expect(said()).toHaveLength(heard);
+    const conversation = { sessionIds: text(begun.sessionIds) };
+    expect(service.store.of(answerMessages).where(conversation)).toHaveLength(heard);
+    expect(service.store.of(answerSessions).find(conversation)?.endChat).toBe(1 - heard);
   });
 
   it.each<[string, string, () => unknown]>([

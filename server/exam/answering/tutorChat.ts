@@ -161,7 +161,8 @@ export const sockets = hearing({
     // The refund of a membership may have fallen due without any other request.
     takeDueSteps(call);
     const { sessionIds, fromOpenid, toOpenid, endChat } = tutorSession(call);
-    if (endChat === 1) refuse('对话已结束', 409);
+    // A refusal would close the socket, too, but it would also undo the due steps that may have ended the conversation.
+    if (endChat === 1) return line.close();
     const isStudent = call.account.userOpenid === fromOpenid;
     relay<AnswerMessage>(call.records(answerMessages), line, {
       ...envelope(call, sessionIds, isStudent ? toOpenid : fromOpenid),

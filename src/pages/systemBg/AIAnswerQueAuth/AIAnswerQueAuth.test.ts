@@ -75,6 +75,7 @@ it('does not extend a membership that a colleague has granted after the list had
   store.of(allowances).change(store.of(allowances).find({ userOpenid: 'qrv100005' })?.id ?? 0, { endTimer });
   await app.tap('编辑');
   await app.tap('确认');
+  app.screen.getByText('没有重复开通');
   app.screen.getByText(/已是会员，有效期至2026-04-08 08:05/);
   await app.tap('取消');
   await app.tap('编辑');
