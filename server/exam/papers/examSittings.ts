@@ -5,30 +5,30 @@ import { kind, type Stored } from '../../records';
 import { paperOf, type Paper } from '../../catalogue/exams/papers';
 import { paperRecords } from './paperRecords';
 
+/** The student has seen the questions. Her own time for them does not end this, because a late hand-in is ranked too. */
 interface Sitting extends Stored {
   userOpenid: string;
   paperId: number;
-  /** When her time for the exam has run out, in ms. */
-  until: number;
 }
 
 const sittings = kind<Sitting>('examSitting', undefined, ['userOpenid']);
 
-/** The time begins anew whenever the paper is opened, because another phone starts a clock of its own. */
-export function beginSitting(call: Call, { id: paperId, totalTime, ends }: Paper): void {
-  if (ends <= call.now) return;
+export function beginSitting(call: Call, { id: paperId }: Paper): void {
   const sitting = { userOpenid: call.account.userOpenid, paperId };
-  const until = call.now.getTime() + totalTime * 60_000;
-  call.records(sittings).put(sitting, { ...sitting, until });
+  call.records(sittings).put(sitting, sitting);
 }
 
-/** The ids of the questions in the exams that the caller has begun and not handed in. */
+/** The ids of the questions in the running exams that the caller has begun and not handed in. */
 export function questionsInExam(call: Call): Set<number> {
   const { userOpenid } = call.account;
-  const isOpen = ({ paperId, until }: Sitting) =>
-    until > call.now.getTime() && !call.records(paperRecords).find({ userOpenid, paperId });
-  const papers = call.records(sittings).where({ userOpenid }).filter(isOpen);
-  return new Set(papers.flatMap(({ paperId }) => paperOf(paperId)?.questions.map(({ id }) => id) ?? []));
+  const withheld = new Set<number>();
+  for (const { paperId } of call.records(sittings).where({ userOpenid })) {
+    const paper = paperOf(paperId);
+    if (!paper || paper.ends <= call.now || call.records(paperRecords).find({ userOpenid, paperId }))
+      continue;
+    for (const { id } of paper.questions) withheld.add(id);
+  }
+  return withheld;
 }
 
 /**

@@ -1,4 +1,4 @@
-import { chinaDate } from '@/utils/dateUtils';
+import { chinaDate, DateAddDay } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
@@ -265,7 +265,10 @@ it('tells a student no solution in any other way while she sits the exam', async
   expect([await admitted(), await practised()]).toEqual([[], false]);
 
   const begun = now;
+  // Her own time for the exam has run out, but she could still hand it in.
   now = new Date(begun.getTime() + 181 * 60_000);
+  expect(await practised()).toBe(false);
+  now = DateAddDay(begun, 14);
   expect(await practised()).toBe(true);
   now = begun;
   await handIn(opened);
