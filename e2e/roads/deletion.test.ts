@@ -63,8 +63,10 @@ it('leaves nothing of a student on her phone or in the service’s files, and th
   expect(tracesIn(await webStorage())).toEqual([]);
   expect(await page.context().cookies()).toEqual([]);
   const { data } = await appAt(now);
-  for (const file of await readdir(data))
-    expect(tracesIn(await readFile(join(data, file))), file).toEqual([]);
+  for (const entry of await readdir(data, { recursive: true, withFileTypes: true })) {
+    const file = join(entry.parentPath, entry.name);
+    expect(tracesIn(entry.isFile() ? await readFile(file) : Buffer.from(file)), file).toEqual([]);
+  }
 
   const { page: staff } = await visit('/pages/systemBg/systemBg', { signedIn: administrator, now });
   for (const tool of ['earlyClock', 'courseCheck', 'correctAuth', 'userMonitor']) {

@@ -2,7 +2,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { administrator } from '../browser';
-import { openTab, tap, tapBack, untilStill, visit } from '../journey';
+import { openTab, skipMinutes, tap, tapBack, untilStill, visit } from '../journey';
 import { registerStudent } from '../newStudent';
 import { untilPlaysAfter } from '../steps/lessons';
 import { answerGreetings, answerWith } from '../steps/supervisor';
@@ -56,6 +56,10 @@ it('shows the practice, the lesson and the exam of a new member with the same fi
 
   await tap(page, '数学名师课堂，去学习');
   await untilPlaysAfter(page, 0);
+  // The service counts only the time that has passed on its own clock.
+  await skipMinutes(1);
+  // The service counts only minutes that have passed on its own clock too.
+  await skipMinutes(1);
   await Promise.all([page.waitForResponse(/updateLiveData/), page.clock.fastForward(60_000)]);
   await page.goBack();
   await page.getByRole('button', { name: '数学名师课堂，已完成' }).waitFor();
