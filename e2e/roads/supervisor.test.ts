@@ -58,8 +58,6 @@ it('shows the practice, the lesson and the exam of a new member with the same fi
   await untilPlaysAfter(page, 0);
   // The service counts only the time that has passed on its own clock.
   await skipMinutes(1);
-  // The service counts only minutes that have passed on its own clock too.
-  await skipMinutes(1);
   await Promise.all([page.waitForResponse(/updateLiveData/), page.clock.fastForward(60_000)]);
   await page.goBack();
   await page.getByRole('button', { name: '数学名师课堂，已完成' }).waitFor();
