@@ -21,8 +21,12 @@ it('shows the lists of every tab, and follows a banner', async () => {
   await tap(page, /^考试类别/, 'MEM');
   await page.getByRole('button', { name: /^考试类别\s*MEM/ }).waitFor();
 
-  await page.getByRole('button', { name: /第 \d 个，共 7 个$/ }).tap();
-  await page.waitForURL(/#\/pages\/(teach|examList)\//);
+  // The banner that has the focus stays. Which one that is depends on how long the test has taken so far.
+  await page.getByRole('button', { name: /第 \d 个，共 7 个$/ }).focus();
+  const first = page.getByRole('button', { name: /第 1 个，共 7 个$/ });
+  while (!(await first.isVisible())) await page.keyboard.press('ArrowRight');
+  await first.tap();
+  await page.waitForURL(/#\/pages\/teach\//);
   await page.goBack();
   await page.getByRole('heading', { name: '精品课程' }).waitFor();
 });
