@@ -31,10 +31,10 @@ export function giveUpHost(failure: Error): never {
 /**
  * Whether the service answers a request that was sent to this host name. A web page elsewhere could point its own name at
  * this machine, and would then reach the service from the browser of whoever opens that page. So only this machine's own
- * names count, unless HOST opens the service to others.
+ * names count, unless HOST or a proxy opens the service to others.
  */
 export const answersTo = (host = ''): boolean =>
-  !!process.env.HOST || /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host);
+  !!process.env.HOST || !!process.env.BEHIND_PROXY || /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host);
 
 /** CLOCK names the time in China at which the service's clock starts. From there it runs at the normal speed. */
 function clockOfEnvironment(): () => Date {

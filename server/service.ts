@@ -48,8 +48,13 @@ const found = import.meta.glob<Family>(['./{system,plan,exam,store,outside}/**/*
   eager: true,
 });
 
-/** Only a real web server knows the address. */
+/**
+ * Only a real web server knows the address. Behind a proxy, every request comes from the proxy, which appends the caller's
+ * address to a header. Without a proxy, anybody could write that header.
+ */
 function addressOf(c: Context): string {
+  const forwarded = process.env.BEHIND_PROXY && c.req.header('X-Forwarded-For')?.split(',').at(-1)?.trim();
+  if (forwarded) return forwarded;
   try {
     return getConnInfo(c).remote.address ?? '';
   } catch {
