@@ -90,7 +90,8 @@ function createPlans(service: NewService): void {
   });
   const days = Array.from({ length: year }, (_, index) => formatTime2(DateAddDay(now, index - year)));
   createWithCopies(service, dayPlans, isHardWorkers, year, (index) => ({ day: days[index] }));
-  for (const day of days) store.of(lessonTimes).add({ userOpenid: hardWorker, day, seconds: 3600 });
+  const hour = { lessons: [], exercises: [], seconds: 3600 };
+  for (const day of days) store.of(lessonTimes).add({ userOpenid: hardWorker, day, ...hour });
 }
 
 function createConversations(service: NewService): void {

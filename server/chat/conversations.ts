@@ -27,7 +27,7 @@ export interface Message extends Stored {
   isRead: number;
   /** The sender's clock, in ms. */
   createTimer: number;
-  /** The service's clock, in ms. Sample messages and those of earlier versions lack it. */
+  /** The service's clock, in ms. Sample messages lack it. */
   arrivedAt?: number;
 }
 
@@ -38,10 +38,9 @@ export type MessageRecords = Pick<Records<Message>, 'get' | 'find' | 'where' | '
 
 export const arrivalOf = ({ arrivedAt, createTimer }: Message): number => arrivedAt ?? createTimer;
 
-/** The content of a revoked message is never sent, nor the push ids that earlier versions have stored. */
+/** The content of a revoked message is never sent. */
 export const asSent = (message: Message): Message => ({
   ...message,
-  ...('fromCid' in message && { fromCid: '', toCid: '' }),
   ...(message.isRead === REVOKED && { content: '' }),
 });
 

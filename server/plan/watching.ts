@@ -19,8 +19,8 @@ interface Reached {
 interface LessonProgress extends Stored, Position, Reached {
   userOpenid: string;
   courseId: number;
-  /** In ms. Records of earlier versions lack it. */
-  lookedAt?: number;
+  /** In ms. */
+  lookedAt: number;
 }
 
 interface LookRecord extends Stored {
@@ -78,7 +78,6 @@ export const progressIn = (call: Call, userOpenid: string, courseId: number) =>
   call
     .records(lessonProgress)
     .where({ userOpenid, courseId })
-    .map((progress) => ({ lookedAt: 0, ...progress }))
     .sort((one, other) => other.lookedAt - one.lookedAt);
 
 export function studiedCourse(call: Call) {
@@ -116,7 +115,7 @@ function savePosition(
   const userOpenid = call.owner();
   const { lesson, directory, oneMulu, twoMulu, threeMulu } = placed;
   const records = call.records(lessonProgress);
-  const isLatest = records.where({ userOpenid }).every(({ lookedAt = 0 }) => lookedAt <= at);
+  const isLatest = records.where({ userOpenid }).every(({ lookedAt }) => lookedAt <= at);
   const known = progressIn(call, userOpenid, course.id).find(isAt(placed));
   // The record is stored anew, so that it becomes the newest of those from the same moment.
   if (known) records.remove(known.id);

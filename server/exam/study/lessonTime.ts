@@ -17,8 +17,8 @@ interface Periods {
   exercises: Period[];
 }
 
-/** Records of earlier versions have no periods. A day then has a record for each report. */
-interface LessonTime extends Stored, Partial<Periods> {
+/** What a student has done on one day. */
+interface LessonTime extends Stored, Periods {
   userOpenid: string;
   day: string;
   /** What the lessons last without the exercises that were answered meanwhile. */
@@ -53,10 +53,7 @@ function secondsOfLessons({ lessons, exercises }: Periods): number {
 }
 
 const periodsOn = (call: Call, userOpenid: string, day: string) =>
-  call
-    .records(lessonTimes)
-    .where({ userOpenid, day })
-    .find(({ lessons }) => lessons);
+  call.records(lessonTimes).find({ userOpenid, day });
 
 /** Returns by how many seconds the lesson time has grown. A period that passes midnight is divided between its days. */
 function addPeriod(call: Call, userOpenid: string, among: keyof Periods, [from, to]: Period): number {

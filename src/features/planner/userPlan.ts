@@ -5,7 +5,7 @@ import { sum } from '@/utils/lists';
 
 export const MOST_TASKS = 200;
 
-/** Counts and minutes are numbers, but tasks from earlier versions of the app may hold them as typed texts. */
+/** The app saves counts and minutes as numbers, but the back end may also hold them as typed texts. */
 export const typed = (value: unknown) =>
   typeof value === 'number' || typeof value === 'string' ? value : undefined;
 
@@ -16,7 +16,7 @@ export const readFocus = (value: unknown): FocusMinutes =>
   Object.fromEntries(Object.entries(record(value)).map(([session, minutes]) => [session, number(minutes)]));
 
 const readTask = shape({
-  /** The id of the attempt to add the task. Tasks from earlier versions of the app have none. */
+  /** The id of the attempt to add the task. Tasks that the app has not added may have none. */
   id: typed,
   taskName: text,
   /** The planned start, such as "08:30". */

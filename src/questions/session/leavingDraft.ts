@@ -28,7 +28,7 @@ type Host<Question extends SessionQuestion> = Pick<
 /** The answers of a phone, and what they are based on. */
 interface PhoneAnswers {
   answers: GivenAnswers;
-  /** A draft of an earlier version of the app has none, and counts as begun without any answer. */
+  /** What the service held when the phone began. A question that is missing here was unanswered then. */
   basis: AnswerTexts;
   savedAt: number;
 }
