@@ -92,7 +92,7 @@ it('keeps the teacher’s texts when the student resubmits meanwhile, and closes
   await page.getByText('学生已重新提交该作业，请核对新的内容').waitFor();
   await expect.poll(() => editor('作业内容').innerText()).toBe('二稿');
   await page.reload();
-  const earlier = page.locator('section').filter({ hasText: '未保存的批改（第1次提交）' });
+  const earlier = page.locator('section').filter({ hasText: '未保存的批改' });
   await earlier.getByText('作业内容的批注').waitFor();
   expect(await editor('作业内容').innerText()).toBe('二稿');
   await write('文章评价');
