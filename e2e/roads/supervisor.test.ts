@@ -47,11 +47,10 @@ it('shows the practice, the lesson and the exam of a new member with the same fi
   await passOnboarding(page);
 
   await untilStill(page);
-  await page.getByRole('button', { name: '数学章节练习，去学习' }).first().tap();
-  await tap(page, '进入练习');
-  await answerWith(page, 'B', 5);
+  await page.getByRole('button', { name: '数学个性刷题，去学习' }).first().tap();
+  await answerWith(page, 'C', 5);
   await tap(page, '提交练习');
-  await untilReads(page.getByRole('main'), /答对1题\/共5题/);
+  await untilReads(page.getByRole('main'), /答对3题\/共5题/);
   await tap(page, '返回', '确定');
 
   await tap(page, '数学名师课堂，去学习');
@@ -68,14 +67,14 @@ it('shows the practice, the lesson and the exam of a new member with the same fi
   await page.getByText('督学任务已同步').waitFor();
   await tap(page, '返回', '确定');
 
-  // She has answered seven questions, two of them right.
-  await untilReads(region('当日学习数据'), /学习时长[12](\.\d)?分钟正确率28\.6%刷题数7题完成任务数3个/);
+  // She has answered seven questions, four of them right.
+  await untilReads(region('当日学习数据'), /学习时长[12](\.\d)?分钟正确率57\.1%刷题数7题完成任务数3个/);
   await tap(page, '错题本');
-  await untilReads(page.getByRole('main'), /错题5道/);
+  await untilReads(page.getByRole('main'), /错题3道/);
   await tapBack(page, 2);
 
   await openTab(page, '我的');
-  await page.getByRole('button', { name: /7道 累计做题 29% 平均正确率/ }).waitFor();
+  await page.getByRole('button', { name: /7道 累计做题 57% 平均正确率/ }).waitFor();
   await region('我的课程').getByText('管综数学基础班').waitFor();
   await tap(page, '学习数据');
   await untilReads(page.getByRole('main'), /管综数学周测第10场.*模考分数3分/);
@@ -86,10 +85,10 @@ it('shows the practice, the lesson and the exam of a new member with the same fi
 
   await openTab(page, '练习');
   await tap(page, '考试类别', '考研初试');
-  await untilReads(region('今日学习报告'), /[12]分钟学习时长7题做题数量29%正确率/);
+  await untilReads(region('今日学习报告'), /[12]分钟学习时长7题做题数量57%正确率/);
   await tap(page, '做题记录');
-  await untilReads(page.getByRole('listitem'), /AI督学（章节练习）.*共5题正确率20\.0%/);
+  await untilReads(page.getByRole('listitem'), /AI督学（个性刷题）.*共5题正确率60\.0%/);
   await tapBack(page);
   await tap(page, '错题回顾', '知道了', '管综数学');
-  await expect.poll(() => page.getByText('错误：1次').count()).toBe(5);
+  await expect.poll(() => page.getByText('错误：1次').count()).toBe(3);
 });
