@@ -1,6 +1,6 @@
 // Records that are made by filling in a form. The app gives each attempt an id (`sessionId`), and a retry after a lost
 // response has the same one. The retry changes the record that the attempt has made, in place of adding a second one.
-import { laidOver } from '@/components/form/laidOver';
+import { laidOver } from '@/api/laidOver';
 import { refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
 

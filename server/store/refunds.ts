@@ -6,7 +6,7 @@ import {
   PROOF_PIC_END,
   type AfterSalesOrder,
 } from '@/features/orders/refund';
-import { isEqual } from '@/components/form/laidOver';
+import { isEqual } from '@/api/laidOver';
 import { addOnce } from '../attempts';
 import { refuse, refuseRepeat, type Call } from '../call';
 import { returnAddress, returnReasons } from './returns';

@@ -1,5 +1,5 @@
 // Errors of requests. A request fails either because the service refuses it or because no response arrives.
-import { PlatformFailure } from '@/platform/failure';
+import { NoResponse, PlatformFailure } from '@/platform/failure';
 import { isRecord, record } from './read';
 
 /** The response `code` for a request without a valid login. */
@@ -44,6 +44,10 @@ export const lacksLogin = (failure: unknown): failure is Refusal =>
 
 export const isFinalRefusal = (failure: unknown): failure is Refusal =>
   failure instanceof Refusal && failure.isFinal;
+
+/** Whether the service may have carried out a write although it failed here: no response came, or only a gateway's. */
+export const mayHaveArrived = (failure: unknown): boolean =>
+  failure instanceof NoResponse || (failure instanceof Refusal && [502, 504].includes(failure.status));
 
 /** Resolves with whether the service has accepted a write, and rejects when its outcome is still open. */
 export const isAccepted = (write: Promise<unknown>): Promise<boolean> =>

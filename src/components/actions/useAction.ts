@@ -10,9 +10,8 @@
 //
 // Validate the input before calling `run`, and do not await a toast inside the action: it would stay busy meanwhile.
 import { computed, shallowReactive } from 'vue';
-import { collisionText, isFinalRefusal, Refusal } from '@/api/refusal';
+import { collisionText, isFinalRefusal, mayHaveArrived } from '@/api/refusal';
 import { showLoading, type ToastOptions } from '@/platform/dialogs';
-import { NoResponse } from '@/platform/failure';
 import { tellFailure } from './checkLogin';
 
 export const unconfirmedText = '网络异常，操作结果未确认，请稍后查看';
@@ -36,10 +35,6 @@ export interface ActionOptions<Args extends unknown[] = []> {
   /** For an action on the rows of a list: runs with different keys may overlap. */
   key?: (...args: Args) => PropertyKey;
 }
-
-/** Whether the server may have carried out a write although it failed here: no response came, or only a gateway's. */
-export const mayHaveArrived = (failure: unknown): boolean =>
-  failure instanceof NoResponse || (failure instanceof Refusal && [502, 504].includes(failure.status));
 
 /** `tellFailure` for a write outside `useAction`: one that may have arrived is reported as unconfirmed. */
 export function tellWriteFailure(failure: unknown, words: string): void {

@@ -9,11 +9,11 @@
 // `form.add` in its place. `<Sheet :form>` asks before it closes over changes. `<KeptNote :form>` offers what no longer
 // fits in.
 import { onOwnerChange } from '@/api/loaded';
+import { isEqual, laidOver } from '@/api/laidOver';
 import { list, record, text, type Json } from '@/api/read';
 import { isReachable } from '@/api/reachable';
-import { isAccepted, isFinalRefusal, newerRecord, storedBefore } from '@/api/refusal';
+import { isAccepted, isFinalRefusal, mayHaveArrived, newerRecord, storedBefore } from '@/api/refusal';
 import { currentOwner, isSignedIn } from '@/api/user';
-import { mayHaveArrived } from '@/components/actions/useAction';
 import { whileInFront } from '@/components/sheets/inFront';
 import { onNetworkBack } from '@/platform/device';
 import { modal } from '@/platform/dialogs';
@@ -23,7 +23,6 @@ import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type ShallowRef } from 'vue';
-import { isEqual, laidOver } from './laidOver';
 
 /** In ms. Writing a long text in the key's own event would delay the typed character. */
 const writeDelay = 200;

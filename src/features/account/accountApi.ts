@@ -3,9 +3,8 @@
 // is used up if the first response was lost.
 import { isRecord, record, text, type Json } from '@/api/read';
 import { systemUrl } from '@/api/roots';
-import { Refusal } from '@/api/refusal';
+import { mayHaveArrived, Refusal } from '@/api/refusal';
 import { service, type ApiReply, type Service } from '@/api/service';
-import { mayHaveArrived } from '@/components/actions/useAction';
 
 /** What a code is for: registration, sign-in or password reset. */
 export type CodePurpose = 0 | 1 | 2;

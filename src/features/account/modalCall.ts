@@ -1,5 +1,5 @@
 // Runs a request behind a loading indicator that blocks taps. The back key stops waiting for the response.
-import { mayHaveArrived } from '@/components/actions/useAction';
+import { mayHaveArrived } from '@/api/refusal';
 import { showLoading, toast } from '@/platform/dialogs';
 import { onBackPress, onUnload } from '@/shell';
 

@@ -2,9 +2,8 @@
 // reply nor a restart of the app leads to a second order.
 import { computed, shallowRef } from 'vue';
 import { finite, maybe, record, shape, text } from '@/api/read';
-import { isFinalRefusal } from '@/api/refusal';
+import { isFinalRefusal, mayHaveArrived } from '@/api/refusal';
 import { currentOwner, readUser } from '@/api/user';
-import { mayHaveArrived } from '@/components/actions/useAction';
 import { storage } from '@/platform/storage';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';

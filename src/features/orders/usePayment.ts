@@ -1,9 +1,9 @@
 // The payment routine of every paying page: it gets the order, has it signed, hands it to the payment app, and lets the
 // store confirm the payment. Draw `<PaymentQuestion :payment />` for the dialog that opens when the app stays silent.
 import { computed, shallowRef } from 'vue';
-import { failureText } from '@/api/refusal';
+import { failureText, mayHaveArrived } from '@/api/refusal';
 import { tellFailure } from '@/components/actions/checkLogin';
-import { mayHaveArrived, useAction } from '@/components/actions/useAction';
+import { useAction } from '@/components/actions/useAction';
 import { modal, toast } from '@/platform/dialogs';
 import { requestPayment } from '@/platform/payment';
 import { onLoad, onUnload, pages, type PageEntry } from '@/shell';

@@ -1,7 +1,7 @@
 // Some changes to a task need no request of their own: focus minutes, and edits of a task whose `cid` is "rw". They are
 // stored on the phone and laid over the service's list at every load, until the day's next save takes them along.
 import { record, type Json } from '@/api/read';
-import { laidOver } from '@/components/form/laidOver';
+import { laidOver } from '@/api/laidOver';
 import { storage } from '@/platform/storage';
 import { ownedKey } from '@/utils/ownedKey';
 import { readFocus, readPlanTask, taskKey, withFocus, type PlanTask } from './userPlan';

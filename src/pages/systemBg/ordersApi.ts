@@ -1,10 +1,9 @@
 // The requests of the two order pages: listing the jobs that a teacher may take, and taking one.
 import { readPage, type PageResult } from '@/api/pages';
 import { flag, isRecord, listOf, text } from '@/api/read';
-import { Refusal } from '@/api/refusal';
+import { mayHaveArrived, Refusal } from '@/api/refusal';
 import { dataOf } from '@/api/service';
 import { currentOwner, readUser } from '@/api/user';
-import { mayHaveArrived } from '@/components/actions/useAction';
 import { essayPath, exam, jobPath } from '@/features/essays/essayApi';
 import { readJob, roborders, type EssayJob, type JobType } from '@/features/essays/job';
 import { LOST_RACE, lostRaceText, readQuota, type OpenJobQuota } from '@/features/essays/orders';

@@ -4,8 +4,7 @@
 // The service may hold other answers already, because an earlier try was stored or another phone was faster. It then
 // refuses the submission with the stored response. The session shows that report, and the answers that it does not
 // include stay on the phone.
-import { failureText, storedBefore } from '@/api/refusal';
-import { mayHaveArrived } from '@/components/actions/useAction';
+import { failureText, mayHaveArrived, storedBefore } from '@/api/refusal';
 import { NoResponse, PlatformFailure } from '@/platform/failure';
 import { answerTexts, differing, withKeys, type GivenAnswers } from '../answers/givenAnswers';
 import type { QuestionSession } from './questionSession';

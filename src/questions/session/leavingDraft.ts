@@ -5,9 +5,8 @@
 // remembers the answers that the service held when this phone began (`basis`). It replaces only those that the service
 // still has as they were then. Where the service has another answer by now, that one stays, and this phone's goes to
 // its unused answers, from where the student can take it over.
-import { failureText, isFinalRefusal, lacksLogin, newerRecord } from '@/api/refusal';
-import { mayHaveArrived } from '@/components/actions/useAction';
-import { laidOver } from '@/components/form/laidOver';
+import { laidOver } from '@/api/laidOver';
+import { failureText, isFinalRefusal, lacksLogin, mayHaveArrived, newerRecord } from '@/api/refusal';
 import {
   answerTexts,
   differing,

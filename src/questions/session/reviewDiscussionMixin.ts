@@ -4,10 +4,9 @@
 //
 //   const discussion = reviewDiscussionMixin(session);
 import { computed, onScopeDispose, reactive, shallowReactive, toRefs } from 'vue';
+import { isEqual } from '@/api/laidOver';
 import { record } from '@/api/read';
 import type { UserRecord } from '@/api/user';
-import { mayHaveArrived } from '@/components/actions/useAction';
-import { isEqual } from '@/components/form/laidOver';
 import { isCorrection, useKeptForm } from '@/components/form/useKeptForm';
 import { hideKeyboard, onNetworkBack } from '@/platform/device';
 import { push } from '@/shell';
@@ -23,7 +22,7 @@ import {
   type QueComment,
 } from '../bank/discussionApi';
 import { questionKey, type BankQuestion } from '../bank/question';
-import { failureText, isAccepted, isFinalRefusal } from '@/api/refusal';
+import { failureText, isAccepted, isFinalRefusal, mayHaveArrived } from '@/api/refusal';
 import type { RequestGate } from '../bank/timing';
 
 /** The screen that hosts the discussion. Its members are read again at each use. */

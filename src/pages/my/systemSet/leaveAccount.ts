@@ -1,9 +1,8 @@
 // The two ways out of an account. A sign-out leaves its unfinished work on the phone; a deletion leaves nothing of it.
-import { lacksLogin } from '@/api/refusal';
+import { lacksLogin, mayHaveArrived } from '@/api/refusal';
 import { forgetLogin, isSignedIn, readUser, type UserRecord } from '@/api/user';
 import { forgetDeletedAccount } from '@/features/account/accountsOnPhone';
 import { openLogin, tellFailure } from '@/components/actions/checkLogin';
-import { mayHaveArrived } from '@/components/actions/useAction';
 import { downloadService } from '@/features/lessons/downloads/downloadService';
 import { NoReadMsg } from '@/features/chat/unread';
 import { forgetCalls } from '@/platform/device';

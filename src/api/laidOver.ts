@@ -1,5 +1,5 @@
 // Merges the edits of a form with a record that may have changed since they were begun.
-import { isRecord } from '@/api/read';
+import { isRecord } from './read';
 
 /** An uploaded photo is compared by its address, because only the phone that took it knows its file. */
 const comparable = (_name: string, value: unknown): unknown =>
