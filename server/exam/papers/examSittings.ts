@@ -32,8 +32,8 @@ export function questionsInExam(call: Call): Set<number> {
 }
 
 /**
- * Call this before anything that tells the solution of a question. The refusal is not final: the app may ask again after
- * the hand-in.
+ * Call this before anything that tells the solution of a question, or judges an answer to it, because five tries tell as
+ * much. The refusal is not final: the app may ask again after the hand-in.
  */
 export function refuseDuringExam(call: Call, questions: { id: number }[]): void {
   const withheld = questionsInExam(call);

@@ -251,6 +251,7 @@ it('tells a student no solution in any other way while she sits the exam', async
       'POST /exam/api/exam/practice/submit',
       { sessionId: 'a', answers: [{ queId: math?.id, userAnswer: 'A' }] },
     ],
+    ['POST /exam/api/exam/userError/answerAddBatch', [{ queId: math?.id, myAnswer: 'A' }]],
   ];
   const admitted = async () => {
     const replies = await Promise.all(

@@ -13,6 +13,7 @@ import { timeText } from '../../time';
 import { writingBank } from '../banks/banks';
 import { solvedQuestions } from '../books/collection';
 import { errorEntries, fileVerdict } from '../books/errorBook';
+import { refuseDuringExam } from './examSittings';
 import { choicePoints, trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
 
@@ -97,6 +98,7 @@ function keepRecord(call: Call): number {
   const paper = truePaperNamed(call.text('paperName'));
   const given = paper?.subject === call.text('subject') && readAnswers(paper, call.list('userAns'));
   if (!paper || !given) return 0;
+  refuseDuringExam(call, paper.questions);
   fileErrors(call, given);
   return call.records(paperRecords).add(trueRecordOf(call.account, paper, given, call.now)).id;
 }

@@ -75,11 +75,16 @@ function readAnswers(call: Call, bank: Bank): Given[] {
   const sent = call.list('answers').map(record);
   // A question that is answered twice would count twice in the day's figures.
   if (sent.length === 0 || new Set(sent.map(({ queId }) => number(queId))).size < sent.length) unfit();
-  return sent.map(({ queId, userAnswer }, index) => ({
+  const given = sent.map(({ queId, userAnswer }, index) => ({
     question: bank.all.find(({ id }) => id === number(queId)) ?? unfit(),
     letter: isOptionLetter(userAnswer) ? userAnswer : unfit(),
     seconds: secondsOfAnswer(call.number('useTime'), sent.length, index),
   }));
+  refuseDuringExam(
+    call,
+    given.map(({ question }) => question),
+  );
+  return given;
 }
 
 /** A special practice may be on any one exam point. Every other task has stored its questions. */
