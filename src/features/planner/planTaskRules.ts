@@ -6,7 +6,9 @@ import type { PlanTask } from './userPlan';
 
 export const isPlanTaskFinished = (task: Partial<PlanTask> | undefined): boolean => flag(task?.finish);
 
-export const isPracticeTask = (task: Partial<PlanTask>): boolean => Number(task.taskType) === 1;
+export const PRACTICE_TYPE = 1;
+
+export const isPracticeTask = (task: Partial<PlanTask>): boolean => Number(task.taskType) === PRACTICE_TYPE;
 
 /** Turns a type that was stored as a one-digit text into its number. */
 export function normalizePlanTask(task: PlanTask): PlanTask {
@@ -61,3 +63,10 @@ export const validatePlanTaskForm = (
   form: Partial<PlanTask>,
   task: Partial<PlanTask> = {},
 ): string => (mode === 'edit' ? editError : checkinError)(form, isPracticeTask(task));
+
+/** Like `validatePlanTaskForm`, for a new task, in whose form nothing has been chosen at first. */
+export function newTaskError(task: PlanTask): string {
+  if (isPracticeTask(task) && !wholeCount(task.questionNum)) return '做题数量不能为0';
+  if (!task.taskName.trim() || !task.startTime || !task.continueTime) return '请将目标填写完整';
+  return validatePlanTaskForm('edit', task, task);
+}
