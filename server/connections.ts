@@ -68,13 +68,14 @@ export class Connections {
     const admitted = this.admission(address, token);
     if (!admitted) return undefined;
     const { exchange, to, query, owner } = admitted;
-    const { hear, leave } = exchange.join(owner, peer);
+    const { hear, leave } = exchange.join(owner, { ...peer, close: () => close() });
     const holder = exchange.isOpen ? '' : owner;
     const lines = this.open.get(holder) ?? new Set<OpenLine>();
     const pace = (holder && this.paces.get(holder)) || new Pace();
 
     const end = () => {
-      lines.delete(line);
+      // A line that the service has closed ends once more when the other side confirms it.
+      if (!lines.delete(line)) return;
       if (lines.size === 0) this.open.delete(holder);
       leave();
     };

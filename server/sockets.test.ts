@@ -13,7 +13,7 @@ function connected(service = createService(), phone = '13800000001', to = addres
   const { token } = service.signIn(phone);
   const peer = { send: vi.fn<(text: string) => void>(), close: vi.fn<() => void>() };
   const line = service.connect(to, token, peer);
-  return { service, token, peer, say: (frame: object) => line?.hear(JSON.stringify(frame)) };
+  return { service, token, peer, end: line?.end, say: (frame: object) => line?.hear(JSON.stringify(frame)) };
 }
 
 it('refuses before the upgrade: without a login, for another account, and from a foreign origin', async () => {
@@ -62,6 +62,15 @@ it('closes the lines of a phone that signs out, and only those', async () => {
   expect(otherPhone.peer.send).toHaveBeenCalledOnce();
   expect(otherPhone.peer.close).not.toHaveBeenCalled();
   expect(teacher.peer.close).not.toHaveBeenCalled();
+});
+
+it('closes a line at the sign-out also when an earlier one of the account has ended late', async () => {
+  const { service, say, end } = connected();
+  say({});
+  const next = connected(service);
+  end?.();
+  await asking(service, next.token)('GET /system/user/logout/1');
+  expect(next.peer.close).toHaveBeenCalledOnce();
 });
 
 it('passes on a typed "chatHeartBeat" as a message, and closes the line after a refused frame', () => {
