@@ -65,10 +65,13 @@ export async function isPasswordOf(
   { userOpenid }: Account,
   password: string,
 ): Promise<boolean> {
-  const known = store.of(passwords).find({ userOpenid });
-  return (
-    !!known && timingSafeEqual(await hashPassword(password, known.salt), Buffer.from(known.hash, 'base64url'))
-  );
+  const stored = () => store.of(passwords).find({ userOpenid });
+  const known = stored();
+  const isRight =
+    !!known &&
+    timingSafeEqual(await hashPassword(password, known.salt), Buffer.from(known.hash, 'base64url'));
+  // Meanwhile, a new password may have replaced this one, or the account may have been deleted.
+  return isRight && stored()?.hash === known.hash;
 }
 
 /** Prepares a new password, which `setPassword` stores. It resolves outside the request's transaction, too. */

@@ -103,6 +103,19 @@ describe('an account', () => {
     });
   });
 
+  it('refuses the old password to a sign-in that was waiting when the new one was set', async () => {
+    await ask(`GET /system/user/code/sendCode/2/${student}`);
+    const signIn = (phonenumber: string) =>
+      ask('POST /system/user/login', { phonenumber, password: 'quorvi-demo' });
+    // Two passwords are hashed at a time.
+    const [reset, , waiting] = await Promise.all([
+      ask(`GET /system/user/code/resetPwd/${student}/246810/another-one`),
+      signIn('13800000002'),
+      signIn(student),
+    ]);
+    expect([reset.data, waiting.code]).toEqual([true, 401]);
+  });
+
   it.each([
     {
       what: 'a registration',
