@@ -21,7 +21,13 @@ export class Tries {
 
   add(who: string, now: Date): void {
     const count = (this.recent(who, now)?.count ?? 0) + 1;
+    // The entries stay in the order in which they are forgotten, so that the old ones can go.
+    this.counted.delete(who);
     this.counted.set(who, { count, forgottenAt: now.getTime() + pause });
+    for (const [other, { forgottenAt }] of this.counted) {
+      if (forgottenAt > now.getTime()) break;
+      this.counted.delete(other);
+    }
   }
 
   forget(who: string): void {
