@@ -37,13 +37,13 @@ export async function limitBody(c: Context<Env, string>, { isGuest, mayCarryFile
   await limit(c, () => Promise.resolve());
 }
 
-export async function readBody(request: Request): Promise<unknown> {
+export async function readBody(request: Request, isGuest: boolean): Promise<unknown> {
   const type = request.headers.get('Content-Type') ?? '';
   const body = Buffer.from(await request.arrayBuffer());
   try {
     if (type.startsWith('application/x-www-form-urlencoded')) return readFields(body);
     if (type.startsWith('multipart/form-data')) return await forms.take(() => readForm(body, type));
-    refuseMany(body);
+    refuseMany(body, ',', isGuest ? mostFields : undefined);
     return body.length === 0 ? undefined : JSON.parse(body.toString());
   } catch {
     return refuse('请求格式有误', 400);

@@ -108,7 +108,7 @@ export function createService({
       to: c.req.path,
       path: c.req.param(),
       query: c.req.query(),
-      body: await readBody(c.req.raw),
+      body: await readBody(c.req.raw, isGuest),
     };
     const { answered, call } = store.transaction(() => {
       const call = callBy(token, sent, { mayCarryFiles, address: addressOf(c) });
