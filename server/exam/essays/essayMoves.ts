@@ -17,9 +17,9 @@ import {
   waiting,
   type JobType,
 } from '@/features/essays/job';
-import { picturesToMarkup } from '@/features/essays/markup';
 import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/features/essays/moveNotices';
 import type { HandInWords } from '@/features/essays/moveNotices';
+import { essayPictures, picturesIn } from '@/utils/pictureMarkup';
 import { calls, refuse, refuseRepeat, type Call } from '../../call';
 import { blankJob } from './blankJob';
 import { takeDueSteps } from '../../store/orderSteps';
@@ -42,13 +42,10 @@ const required = (call: Call, name: string, refusal = '请将信息填写完整�
 
 const requiredEssay = (call: Call) => checkPictures(call, required(call, 'apprContext', '请输入文本内容哦~'));
 
-const picturesIn = (markup: string) =>
-  Array.from(markup.matchAll(/<img src='([^']*)'/g), ([, address = '']) => address);
-
 /** The markup is built anew from its addresses, because the teacher's phone will fetch whatever stands in it. */
 function sentPictures(call: Call): string {
   const addresses = picturesIn(call.text('apprTitleImg')).map((address) => knownPicture(call, address));
-  return picturesToMarkup(addresses) || refuse('请先上传图片附件！', 400);
+  return essayPictures(addresses) || refuse('请先上传图片附件！', 400);
 }
 
 function chosenTeacher(call: Call) {

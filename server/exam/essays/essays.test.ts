@@ -1,7 +1,7 @@
 import { text } from '@/api/read';
 import { inReview, jobTypes, passed, readJob, waiting, type JobType } from '@/features/essays/job';
-import { picturesToMarkup } from '@/features/essays/markup';
 import { passedNotice } from '@/features/essays/moveNotices';
+import { essayPictures } from '@/utils/pictureMarkup';
 import { inflateSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { asking, askingAs } from '../../asking';
@@ -43,7 +43,7 @@ const form = {
   tchOpenid: 'qrv100002',
   followTch: '周老师',
   apprContext: '正文',
-  apprTitleImg: picturesToMarkup(['/static/sample/answer-sheet.svg']),
+  apprTitleImg: essayPictures(['/static/sample/answer-sheet.svg']),
 };
 
 it('takes one credit for a hand-in however often it is sent, and only the form from its body', async () => {

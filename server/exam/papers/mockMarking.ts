@@ -2,6 +2,7 @@
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { durationText } from '@/utils/durations';
 import { sum } from '@/utils/lists';
+import { answerPictures } from '@/utils/pictureMarkup';
 import type { Paper, PaperQuestion } from '../../catalogue/exams/papers';
 import type { TruePaper } from '../../catalogue/exams/truePapers';
 import { timeText } from '../../time';
@@ -35,9 +36,6 @@ export const choicePoints = (questions: PaperQuestion[]): number =>
 const isRight = ({ question, letter }: Given) =>
   isOptionLetter(letter) && !isSubjective(question) && letter === question.rightAnswer;
 
-const markup = (image: string) =>
-  `<img src='${image.replaceAll("'", '%27')}' class='wscnph' alt='' width='auto' height='auto' /><br />`;
-
 /** The fields of a record that are calculated from its answers. */
 function marked({ student, given, elapsedSeconds, at, written }: Omit<HandIn, 'paper'>) {
   const objective = given.filter(({ question }) => !isSubjective(question));
@@ -54,7 +52,7 @@ function marked({ student, given, elapsedSeconds, at, written }: Omit<HandIn, 'p
     queId: one.question.id,
     queType: one.question.queType,
     subject: one.question.subject,
-    userAnswer: isSubjective(one.question) ? one.images.map(markup).join('') : one.letter,
+    userAnswer: isSubjective(one.question) ? answerPictures(one.images) : one.letter,
     score: scoreOf(one),
     answerTime: one.seconds,
     tchEvaluate: written?.[subjective.indexOf(one)]?.remark,

@@ -5,6 +5,7 @@ import { list, number, record, text } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
 import { sum } from '@/utils/lists';
+import { picturesIn } from '@/utils/pictureMarkup';
 import { calls, refuse, type Call } from '../../call';
 import { cappedSeconds } from '../../limits';
 import type { PaperQuestion } from '../../catalogue/exams/papers';
@@ -60,10 +61,6 @@ const questionList = (call: Call) =>
       : { queId: question.id, queType: question.queType, isLoad: false },
   );
 
-/** Only the pictures' addresses are kept from the markup that was sent. */
-const picturesIn = (html: string) =>
-  Array.from(html.matchAll(/<img src='(https?:\/\/[^'<>]+)'/g), ([, address = '']) => address);
-
 function readAnswer(question: PaperQuestion, sent: unknown): Given | undefined {
   const { queId, userAnswer, answerTime } = record(sent);
   const seconds = cappedSeconds(number(answerTime));
@@ -71,6 +68,7 @@ function readAnswer(question: PaperQuestion, sent: unknown): Given | undefined {
   if (!isSubjective(question)) {
     return isOptionLetter(userAnswer) ? { question, letter: userAnswer, images: [], seconds } : undefined;
   }
+  // Only the pictures' addresses are kept from the markup that was sent.
   const images = picturesIn(text(userAnswer));
   return images.length <= 9 ? { question, letter: '', images, seconds } : undefined;
 }

@@ -2,7 +2,7 @@
 // the other students' jobs give each staff list a second page.
 import type { Credits } from '@/features/essays/credits';
 import { inReview, isIn, passed, roborders, waiting, type JobState } from '@/features/essays/job';
-import { picturesToMarkup } from '@/features/essays/markup';
+import { essayPictures } from '@/utils/pictureMarkup';
 import { blankJob } from '../../exam/essays/blankJob';
 import type { Job, StoredRound } from '../../exam/essays/essayJobs';
 import { timeText } from '../../time';
@@ -84,7 +84,7 @@ function jobFrom([hoursAgo, essay, state, more]: Sample, index: number, now: Dat
     ...handedIn,
     handedIn: essay.apprContext,
     sysYear: '2025年真题',
-    apprTitleImg: picturesToMarkup(['/static/sample/answer-sheet.svg']),
+    apprTitleImg: essayPictures(['/static/sample/answer-sheet.svg']),
     roborder: roborders.taken,
     createTime: timeText(at),
     upTimestamp: at.getTime(),

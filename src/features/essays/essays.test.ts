@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { jobLabel, mergeJobs } from './job';
-import { htmlToText, picturesToMarkup, textToMarkup } from './markup';
+import { htmlToText, textToMarkup } from './markup';
 import { indexesAfter } from './teacher';
 
 it.each(['a < b && c > d', '  from $5 … $10\n\n\n  end\n', 'typed out: &lt;br&gt; &amp; &nbsp; <br /></p>'])(
@@ -17,12 +17,6 @@ it('reads an essay of countless closing tags in no time', () => {
   const start = performance.now();
   expect(htmlToText(`${'</p>'.repeat(250_000)}。`)).toMatch(/^\n+。$/);
   expect(performance.now() - start).toBeLessThan(3000);
-});
-
-it('escapes picture addresses and drops those that are no web address', () => {
-  expect(picturesToMarkup(["https://a.example/1.jpg' onerror='x", 'javascript:alert(1)'])).toBe(
-    "\u200b<img src='https://a.example/1.jpg&#39; onerror=&#39;x' alt='' width='500' height='auto' /> <br/>",
-  );
 });
 
 it('lists the newest job first, and a fine job before a simple one of the same time', () => {

@@ -1,4 +1,4 @@
-// Essays are stored as HTML. These functions convert typed text and photo addresses to it, and HTML back to text.
+// Essays are stored as HTML. These functions convert typed text to it, and HTML back to text.
 import { escapeHtml } from '@/utils/escapeHtml';
 
 export const textToMarkup = (text: string): string => escapeHtml(text).replace(/\r?\n/g, '<br />');
@@ -22,13 +22,3 @@ export const htmlToText = (html: string): string =>
       .replace(/<br\s*\/?>/g, '\n')
       .replace(/<[^<>]*>/g, ''),
   );
-
-/** A web address, or a path on the host that serves the uploads. */
-const isPictureAddress = (address: string) => /^(https?:\/\/|\/(?![/\\]))/i.test(address);
-
-export const picturesToMarkup = (addresses: string[]): string =>
-  addresses
-    .filter(isPictureAddress)
-    .map((address) => escapeHtml(address).replaceAll("'", '&#39;'))
-    .map((address) => `\u200b<img src='${address}' alt='' width='500' height='auto' /> <br/>`)
-    .join('');

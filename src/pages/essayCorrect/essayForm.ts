@@ -10,7 +10,8 @@ import {
   type EssayJob,
   type JobType,
 } from '@/features/essays/job';
-import { picturesToMarkup, textToMarkup } from '@/features/essays/markup';
+import { textToMarkup } from '@/features/essays/markup';
+import { essayPictures } from '@/utils/pictureMarkup';
 import type { EssayFormConfig, TeacherQuery } from './studentApi';
 
 /** A choice that was not made yet is empty. Reading nothing gives the blank form. */
@@ -131,7 +132,7 @@ export function jobFrom(form: EssayForm): Partial<EssayJob> {
     apprType,
     sysYear,
     sysType,
-    apprTitleImg: picturesToMarkup([...pictures]),
+    apprTitleImg: essayPictures([...pictures]),
     apprContext: textToMarkup(form.essay),
     userRemark: form.remark,
     isApproved: waiting.isApproved,

@@ -2,6 +2,7 @@
 // report and the hand-in all use that form. No page compares letters itself.
 import { text } from '@/api/read';
 import { storedPhoto } from '@/components/photos/photos';
+import { answerPictures, picturesIn } from '@/utils/pictureMarkup';
 import {
   isOptionLetter,
   isSubjective,
@@ -84,10 +85,10 @@ export const photographedAnswers: AnswerForm<BankQuestion & { attachments: ExamA
   ],
   stored: (question) =>
     isSubjective(question)
-      ? question.attachments.filter(isUploaded).map(photoTag).join('')
+      ? answerPictures(question.attachments.filter(isUploaded).map(({ url }) => url))
       : question.userAnswer,
   restore(question, stored) {
-    if (isSubjective(question)) question.attachments = photosIn(text(stored));
+    if (isSubjective(question)) question.attachments = picturesIn(text(stored)).map(storedPhoto);
     else letterAnswers.restore(question, stored);
   },
   given: ({ userAnswer, attachments }) => [{ given: userAnswer, photos: attachments }],
@@ -96,14 +97,6 @@ export const photographedAnswers: AnswerForm<BankQuestion & { attachments: ExamA
     question.attachments = photos;
   },
 };
-
-const photoTag = ({ url }: ExamAttachment): string =>
-  `<img src='${url.replaceAll("'", '%27')}' class='wscnph' alt='' width='auto' height='auto' /><br />`;
-
-const photosIn = (html: string): ExamAttachment[] =>
-  Array.from(html.matchAll(/<img\s[^<>]*?src=(['"])(https?:\/\/.+?)\1/gi), ([, , url = ''], place) =>
-    storedPhoto(url, place),
-  );
 
 /** Returns the cells of one question for the answer card and the report. Sub-questions are numbered like "3.2". */
 export function cellsOf<Question>(
