@@ -48,6 +48,12 @@ interface ImportMetaEnv {
   readonly VITE_EXAM_RANK_PICTURE?: string;
 }
 
+/** The route of a declared page. The type is global because all layers name pages, but none may import `routes.ts`. */
+type PageRoute = import('./routes').PageRoute;
+
+/** The address of a declared page, with or without arguments. */
+type PageUrl = PageRoute | `${PageRoute}?${string}`;
+
 /** For tools that read TypeScript alone (ESLint); vue-tsc knows each component's real type. */
 declare module '*.vue' {
   import type { DefineComponent } from 'vue';

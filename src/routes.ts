@@ -4,7 +4,7 @@ import HomeTab from './pages/index/index.vue';
 
 const white = '#FFFFFF';
 
-const declared: Omit<Route, 'load'>[] = [
+const declared = [
   // The tabs, in the order of the tab bar.
   {
     route: '/pages/index/index',
@@ -258,7 +258,10 @@ const declared: Omit<Route, 'load'>[] = [
     scroll: false,
     appear: 'fade',
   },
-];
+] as const satisfies Omit<Route, 'load'>[];
+
+/** "/pages/practice/searchQue/searchQue" */
+export type PageRoute = (typeof declared)[number]['route'];
 
 /** The home tab is part of the first load. It opens in a task of its own, so that a tap waits less during the start. */
 async function loadHome() {
@@ -266,7 +269,7 @@ async function loadHome() {
   return { default: HomeTab };
 }
 
-export const routes: Route[] = declared.map((page) => ({
+export const routes = declared.map((page: Omit<Route, 'load'>): Route => ({
   ...page,
   load: async () =>
     page.route === '/pages/index/index' ? loadHome() : (await import('./pages/pageCode')).loadPage(page),

@@ -2,7 +2,7 @@
 // once as a guest without arguments. The routes are dealt out to several test files, so that they run in parallel.
 import type { Page, Request } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
-import { pageUrl } from '../../src/utils/pageUrl';
+import { withArguments } from '../../src/utils/pageUrl';
 import { openPhone, startApp, storeLogin, student, type App, type Phone } from '../browser';
 import { expectAccessible, spaceOutTaps, untilStill } from '../journey';
 import { pageTable, sampleTime, type PageEntry } from './pageTable';
@@ -93,7 +93,7 @@ async function untilLoaded(page: Page): Promise<void> {
 async function reach(phone: Phone, route: string): Promise<void> {
   const { args, via } = pageTable[route] ?? {};
   if (!via)
-    return start(phone, pageUrl(route, args).replace('%7Borigin%7D', encodeURIComponent(app.address)));
+    return start(phone, withArguments(route, args).replace('%7Borigin%7D', encodeURIComponent(app.address)));
   const [from, ...buttons] = via;
   await reach(phone, from);
   for (const name of buttons) {

@@ -7,7 +7,7 @@ import { appInfo } from '@/platform/runtime';
 import { findPage, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 
-const updatePage = 'pages/appUpdate/appUpdate';
+const updatePage = '/pages/appUpdate/appUpdate';
 
 export async function checkForUpdate(): Promise<void> {
   const build = appInfo().versionCode;
@@ -15,7 +15,7 @@ export async function checkForUpdate(): Promise<void> {
   if (!isNewer(update, build)) return;
   console.info('跳转');
   // This is checked after the request, because an earlier check may have opened the page meanwhile.
-  if (!findPage(updatePage)) await push(pageUrl(`/${updatePage}`, { obj: update }));
+  if (!findPage(updatePage)) await push(pageUrl(updatePage, { obj: update }));
 }
 
 /** The check runs in the background, so a failed request counts as no update. */

@@ -1,6 +1,6 @@
 // Opens, closes and replaces pages, one navigation at a time, and keeps the browser's history in step with the stack.
 import { closeTopDialog, hasOpenDialog } from '@/platform/dialogs';
-import { pageUrl } from '@/utils/pageUrl';
+import { withArguments } from '@/utils/pageUrl';
 import { h, markRaw, nextTick, shallowReactive, watch, type Component } from 'vue';
 import { createChunks } from './chunks';
 import { forgetShared } from './events';
@@ -42,7 +42,9 @@ export interface Shell extends Pick<PageStack, 'stack' | 'restingTabs' | 'motion
   redirect: Navigate;
   relaunch: Navigate;
   switchTab: Navigate;
-  replaceArguments: (args: Parameters<typeof pageUrl>[1]) => Promise<void>;
+  /** Whether this address leads to a page of the app. Any other address is logged. */
+  hasPage: (url: string) => boolean;
+  replaceArguments: (args: Parameters<typeof withArguments>[1]) => Promise<void>;
   back: (delta?: number) => Promise<boolean>;
   leave: () => Promise<boolean>;
   /** Handles the phone's back key. Resolves with false if the page stays, or if there is no page to go back to. */
@@ -146,11 +148,11 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     return whenOpen(turn);
   }
 
-  function replaceArguments(args: Parameters<typeof pageUrl>[1]): Promise<void> {
+  function replaceArguments(args: Parameters<typeof withArguments>[1]): Promise<void> {
     const page = top.value;
     return inTurn(() => {
       if (page && page === top.value)
-        address.write({ url: pageUrl(page.declared.route, args), key: page.place }, 'replace');
+        address.write({ url: withArguments(page.declared.route, args), key: page.place }, 'replace');
     });
   }
 
@@ -284,6 +286,7 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
     redirect,
     relaunch,
     switchTab,
+    hasPage: (url) => find(url, 'any') !== undefined,
     replaceArguments,
     back: (delta = 1) => inTurn(() => goBack(delta, 'code')),
     leave,

@@ -25,14 +25,17 @@ export function createShell(options: ShellOptions): Shell {
   return current;
 }
 
+/** Checks an address that comes from outside the app, such as a banner's, before `push` or `relaunch` may have it. */
+export const isPageUrl = (url: string): url is PageUrl => shell().hasPage(url);
+
 /** Opens a declared page on top of the stack; false when it was refused. */
-export const push = (url: string) => shell().push(url);
+export const push = (url: PageUrl) => shell().push(url);
 /** Replaces the page on top with this one. */
-export const redirect = (url: string) => shell().redirect(url);
+export const redirect = (url: PageUrl) => shell().redirect(url);
 /** Closes every page, including the tab pages, and opens this one. */
-export const relaunch = (url: string) => shell().relaunch(url);
+export const relaunch = (url: PageUrl) => shell().relaunch(url);
 /** Brings a tab page to the front and closes the pushed pages. */
-export const switchTab = (url: string) => shell().switchTab(url);
+export const switchTab = (url: PageUrl) => shell().switchTab(url);
 /** Writes other arguments into the address of the page on top, for a reload. The page itself stays as it is. */
 export const replaceArguments: Shell['replaceArguments'] = (args) => shell().replaceArguments(args);
 /** Goes back, one page when no number is given. */
@@ -43,9 +46,9 @@ export const leave = () => shell().leave();
 /** The pages on the stack, bottom to top. */
 export const pages = (): PageEntry[] => shell().stack.value;
 export const pageBelow = (): PageEntry | undefined => pages().at(-2);
-/** Finds the topmost open page of a route, named without the leading "/". */
-export const findPage = (route: string): PageEntry | undefined =>
-  pages().findLast((page) => page.route === route);
+/** Finds the topmost open page of a route. */
+export const findPage = (route: PageRoute): PageEntry | undefined =>
+  pages().findLast((page) => `/${page.route}` === route);
 /** Calls what another page exposes under this name; nothing happens when that page or its member is not there. */
 export function callMember<Name extends keyof PageMember>(
   page: PageEntry | undefined,
@@ -56,7 +59,7 @@ export function callMember<Name extends keyof PageMember>(
   return typeof member === 'function' ? Reflect.apply(member, undefined, values) : undefined;
 }
 /** Prefetches the code of these pages while the browser is idle. */
-export const expectPages = (...urls: string[]) => shell().expect(urls);
+export const expectPages = (...urls: PageUrl[]) => shell().expect(urls);
 
 export const showTabBar = (): void => void (shell().tabBar.shown = true);
 export const hideTabBar = (): void => void (shell().tabBar.shown = false);

@@ -1,7 +1,7 @@
 // The page stack as pages meet it: in the real shell, with an address bar in memory.
 import { modal } from '@/platform/dialogs';
 import { installStore, openStore } from '@/platform/storage';
-import { pageUrl } from '@/utils/pageUrl';
+import { withArguments } from '@/utils/pageUrl';
 import { createApp, defineComponent, h, ref, type App, type SetupContext, type VNodeChild } from 'vue';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
@@ -13,7 +13,6 @@ import {
   showTabBar,
   tabBadge,
   tabDot,
-  findPage,
   memoryAddress,
   onBackPress,
   onHide,
@@ -23,7 +22,6 @@ import {
   onUnload,
   pageBelow,
   pages,
-  push,
   type Route,
   type Shell,
 } from './index';
@@ -99,12 +97,12 @@ afterEach(async () => {
 
 it('ends what a page asked once the page knows of its end, and leaves what the app asked', async () => {
   await start();
-  await push(url('list'));
+  await shell.push(url('list'));
   const ask = (title: string, outlivesPage = false) =>
     void modal({ title, mustAnswer: !outlivesPage, outlivesPage }).then((yes) => log.push(`${title} ${yes}`));
   ask('network', true);
   ask('go on');
-  await push(url('details'));
+  await shell.push(url('details'));
   await shell.back();
   log = [];
   await shell.switchTab(url('me'));
@@ -117,7 +115,7 @@ describe('the order of the hooks', () => {
   it('hides the page below first, and shows it again after the one above has ended', async () => {
     await start();
     log = [];
-    await push(`${url('list')}?id=1`);
+    await shell.push(`${url('list')}?id=1`);
     expect(log).toEqual(['home hide', 'list load {"id":"1"}', 'list show', 'list drawn', 'list ready']);
     log = [];
     await shell.back();
@@ -127,7 +125,7 @@ describe('the order of the hooks', () => {
 
   it('ends a page before the one that takes its place loads', async () => {
     await start();
-    await push(url('list'));
+    await shell.push(url('list'));
     log = [];
     await shell.redirect(url('details'));
     expect(log.slice(0, 2)).toEqual(['list unload', 'details load {}']);
@@ -136,7 +134,7 @@ describe('the order of the hooks', () => {
 
   it('keeps tabs until a relaunch and ends what was pushed on them', async () => {
     await start();
-    await push(url('list'));
+    await shell.push(url('list'));
     log = [];
     await shell.switchTab(url('me'));
     expect(log).toEqual(['list unload', 'me load {}', 'me show', 'me drawn', 'me ready']);
@@ -151,7 +149,7 @@ describe('the order of the hooks', () => {
 
   it('tells the page on top when the whole app leaves and returns', async () => {
     await start();
-    await push(url('list'));
+    await shell.push(url('list'));
     log = [];
     const state = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
     document.dispatchEvent(new Event('visibilitychange'));
@@ -163,8 +161,8 @@ describe('the order of the hooks', () => {
 
 describe('arguments', () => {
   it.each([
-    ['text with signs of its own', pageUrl(url('list'), { q: '50% & 1+1=2?' }), { q: '50% & 1+1=2?' }],
-    ['an object as JSON', pageUrl(url('list'), { q: { a: '%20' } }), { q: '{"a":"%20"}' }],
+    ['text with signs of its own', withArguments(url('list'), { q: '50% & 1+1=2?' }), { q: '50% & 1+1=2?' }],
+    ['an object as JSON', withArguments(url('list'), { q: { a: '%20' } }), { q: '{"a":"%20"}' }],
     ['a stray "%" of a careless caller', `${url('list')}?q=100%&r=1+1`, { q: '100%', r: '1+1' }],
     [
       'a web address that nobody encoded',
@@ -173,7 +171,7 @@ describe('arguments', () => {
     ],
   ])('arrive as they left: %s', async (_, target, query) => {
     await start();
-    await push(target);
+    await shell.push(target);
     expect(pages().at(-1)?.query).toEqual(query);
   });
 });
@@ -181,12 +179,12 @@ describe('arguments', () => {
 describe('the page below', () => {
   it('answers to calls and takes values while it is covered', async () => {
     await start();
-    await push(url('list'));
-    await push(url('details'));
+    await shell.push(url('list'));
+    await shell.push(url('details'));
     expect(callMember(pageBelow(), 'updatePage')).toBe('list');
     callMember(pageBelow(), 'updateBatchQueType', 'set');
     callMember(pageBelow(), 'updateEssay');
-    expect(callMember(findPage('pages/list/list'), 'updatePage')).toBe('set');
+    expect(callMember(pageBelow(), 'updatePage')).toBe('set');
     await shell.back();
     expect(shown()).toEqual(['set']);
   });
@@ -195,7 +193,7 @@ describe('the page below', () => {
 describe('going back', () => {
   it('stays on a page that refuses, and puts the history forward again', async () => {
     await start();
-    await push(url('list'));
+    await shell.push(url('list'));
     keeps = true;
     address.back();
     await shell.idle();
@@ -238,8 +236,8 @@ describe('what cannot be opened', () => {
     const error = vi.spyOn(console, 'error').mockReturnValue();
     await start('/pages/unknown/unknown');
     expect(open()).toEqual(['home']);
-    expect(await push('/pages/unknown/unknown')).toBe(false);
-    expect(await push(url('me'))).toBe(false);
+    expect(await shell.push('/pages/unknown/unknown')).toBe(false);
+    expect(await shell.push(url('me'))).toBe(false);
     expect(await shell.switchTab(url('list'))).toBe(false);
     expect(open()).toEqual(['home']);
     expect(error).toHaveBeenCalledTimes(4);
@@ -247,7 +245,7 @@ describe('what cannot be opened', () => {
 
   it('opens one page for two taps', async () => {
     await start();
-    expect(await Promise.all([push(url('list')), push(url('list'))])).toEqual([true, true]);
+    expect(await Promise.all([shell.push(url('list')), shell.push(url('list'))])).toEqual([true, true]);
     expect(open()).toEqual(['home', 'list']);
   });
 });
@@ -285,7 +283,7 @@ describe('a page that goes wrong', () => {
     const error = vi.spyOn(console, 'error').mockReturnValue();
     vi.spyOn(console, 'warn').mockReturnValue();
     await start('', [plain('broken', setup)]);
-    await push(url('broken'));
+    await shell.push(url('broken'));
     await shell.idle();
     expect(seen()).toContain('页面出了点问题');
     button('返回')?.click();
@@ -306,7 +304,7 @@ describe('a page that goes wrong', () => {
       return () => (breaks.value ? fail() : h('button', { onClick: fail }, 'tap'));
     };
     await start('', [plain('broken', setup)]);
-    await push(url('broken'));
+    await shell.push(url('broken'));
     button('tap')?.click();
     await shell.idle();
     expect(button('tap')).toBeDefined();
@@ -326,7 +324,7 @@ describe('a page that goes wrong', () => {
     let online = false;
     const { load } = page('late');
     await start('', [page('late', { load: () => (online ? load() : Promise.reject(new Error('offline'))) })]);
-    expect(await push(url('late'))).toBe(true);
+    expect(await shell.push(url('late'))).toBe(true);
     expect(seen()).toContain('页面没有加载出来');
     online = true;
     button('重试')?.click();
@@ -341,13 +339,13 @@ describe('a page whose code is still on its way', () => {
     const here = new Promise<void>((resolve) => (arrive = resolve));
     const { load } = page('slow');
     await start('', [page('slow', { load: () => here.then(load) })]);
-    const first = push(url('slow'));
+    const first = shell.push(url('slow'));
     await vi.waitFor(() => expect(document.querySelector('h1')?.textContent).toBe('slow'));
     expect(await shell.back()).toBe(true);
     expect(await first).toBe(true);
 
-    void push(url('slow'));
-    await push(url('details'));
+    void shell.push(url('slow'));
+    await shell.push(url('details'));
     log = [];
     arrive();
     await shell.idle();
@@ -391,7 +389,7 @@ describe('the bars', () => {
       return () => 'list';
     };
     await start(url('list'), [plain('fresh', setup, { pullDown: 'light' })]);
-    await push(url('fresh'));
+    await shell.push(url('fresh'));
     const body = document.querySelector('.body');
     const finger = (type: string, clientY: number) =>
       body?.dispatchEvent(new MouseEvent(type, { clientX: 100, clientY, bubbles: true }));

@@ -3,7 +3,14 @@
 type Argument = string | number | boolean | object | null | undefined;
 
 /** The address of a page with its arguments. Objects travel as JSON; absent values are left out. */
-export function pageUrl(route: string, args: Record<string, Argument> = {}): string {
+export const pageUrl = (route: PageRoute, args?: Record<string, Argument>): PageUrl =>
+  withArguments(route, args);
+
+/** Does the same for a route that is known only at run time. */
+export function withArguments<Route extends string>(
+  route: Route,
+  args: Record<string, Argument> = {},
+): Route | `${Route}?${string}` {
   const pairs = Object.entries(args).flatMap(([name, value]) => {
     if (value === undefined || value === null) return [];
     const text = typeof value === 'object' ? JSON.stringify(value) : String(value);

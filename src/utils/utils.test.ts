@@ -58,7 +58,7 @@ describe('page arguments', () => {
   const queinfo = { name: '概率 100% & 更多+', list: [1] };
 
   it('reads what a page address carries, encoded once or twice', () => {
-    const [, encoded = ''] = pageUrl('/pages/a/a', { queinfo }).split('queinfo=');
+    const [, encoded = ''] = pageUrl('/pages/my/my', { queinfo }).split('queinfo=');
     expect(jsonArg(decodeURIComponent(encoded))).toEqual(queinfo);
     expect(jsonArg(encoded)).toEqual(queinfo);
   });

@@ -5,7 +5,7 @@ import type { JobType } from './job';
 const detailPages = {
   fine: '/pages/essayCorrect/jobDetail/jobDetail',
   simple: '/pages/essayCorrect/jobSimpleDetail/jobSimpleDetail',
-};
+} as const;
 
 /** Opens a job's detail page for its student, for its teacher, or for reading only. */
 export const openJob = (type: JobType, id: number, role: 'stu' | 'tch' | 'example' | 'chatlook') =>

@@ -81,7 +81,7 @@ export const isClosed = ({ orderStatus }: Pick<Order, 'orderStatus'>) => orderSt
 export const isPaid = (order: Pick<Order, 'orderStatus'>) => !isUnpaid(order) && !isClosed(order);
 
 /** The address of the page that shows this order. */
-export const orderUrl = (order: Order): string =>
+export const orderUrl = (order: Order): PageUrl =>
   isGroupOrder(order)
     ? pageUrl('/pages/orderList/orderPtDetail/orderPtDetail', { orderSn: order.orderSn })
     : pageUrl('/pages/orderList/orderDetail/orderDetail', { orderId: order.id });

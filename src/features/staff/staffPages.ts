@@ -2,9 +2,9 @@
 import type { PermissionKey } from './permissions';
 
 /** The route of a tool that the back office opens. */
-export const toolRoute = (name: string) => `/pages/systemBg/${name}/${name}`;
+export const toolRoute = <Name extends string>(name: Name) => `/pages/systemBg/${name}/${name}` as const;
 
-const keys = new Map<string, PermissionKey>([
+const keys: ReadonlyMap<string, PermissionKey> = new Map<PageRoute, PermissionKey>([
   [toolRoute('earlyClock'), 'earlyClockIn'],
   [toolRoute('queCheck'), 'queCheck'],
   [toolRoute('examList'), 'examData'],

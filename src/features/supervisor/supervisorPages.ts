@@ -4,15 +4,16 @@ import { pageUrl } from '@/utils/pageUrl';
 import type { DayTaskRef, ExamPointPick, SupervisorChatParam } from './dayTask';
 
 /** Every page of the supervisor lies in a folder of its own name. */
-export const supervisorRoute = (name: string): string => `/pages/AILearningAssistant/${name}/${name}`;
+export const supervisorRoute = <Name extends string>(name: Name) =>
+  `/pages/AILearningAssistant/${name}/${name}` as const;
 
 export const dailyPlanRoute = supervisorRoute('dailyPreparationPlan');
 
-export const practiceUrl = (req: DayTaskRef | ExamPointPick): string =>
+export const practiceUrl = (req: DayTaskRef | ExamPointPick): PageUrl =>
   pageUrl(supervisorRoute('answerQue'), { req });
 
 /** The address of a free practice on one exam point. Such a practice belongs to no day task. */
-export const pointPracticeUrl = (point: string, subject: string, courseId: number): string =>
+export const pointPracticeUrl = (point: string, subject: string, courseId: number): PageUrl =>
   practiceUrl({
     taskType: 'practice_special',
     subject,
@@ -22,4 +23,4 @@ export const pointPracticeUrl = (point: string, subject: string, courseId: numbe
     type: 'AiAnswer',
   });
 
-export const chatUrl = (param: SupervisorChatParam): string => pageUrl(supervisorRoute('AIChat'), { param });
+export const chatUrl = (param: SupervisorChatParam): PageUrl => pageUrl(supervisorRoute('AIChat'), { param });

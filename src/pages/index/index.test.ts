@@ -199,9 +199,9 @@ describe('the lists', () => {
     const { screen, pass } = await openHome({ signedIn: student });
     const claimed = () => screen.getAllByText('已领取').length;
     expect(claimed()).toBe(1);
-    callMember(findPage('pages/index/index'), 'updateUserCourseStatus', 102);
+    callMember(findPage('/pages/index/index'), 'updateUserCourseStatus', 102);
     // @ts-expect-error The compiler refuses an id of the wrong type, and the page ignores it.
-    callMember(findPage('pages/index/index'), 'updateUserCourseStatus', '103');
+    callMember(findPage('/pages/index/index'), 'updateUserCourseStatus', '103');
     await pass(0);
     expect(claimed()).toBe(2);
   });
@@ -268,7 +268,7 @@ it('marks the messages while there are unread ones, and counts those of a person
   expect(hasDot()).toBe(false);
 });
 
-it('opens the banner that has the focus, however long it has had it', async () => {
+it('opens the banner that has the focus, however long it has had it, and turns again afterwards', async () => {
   const app = await openHome();
   const banner = () => app.screen.getByRole('button', { name: /共 7 个$/ });
   app.screen.getByRole('button', { name: '财会证书' }).focus();
@@ -277,7 +277,10 @@ it('opens the banner that has the focus, however long it has had it', async () =
   await userEvent.keyboard('{ArrowRight}', { delay: null });
   await app.pass(30_000);
   expect([banner().ariaLabel, document.activeElement]).toEqual(['全真模考，第 2 个，共 7 个', banner()]);
-  await userEvent.keyboard('{Enter}', { delay: null });
+  await userEvent.keyboard('{Tab}', { delay: null });
+  await app.pass(5000);
+  expect(banner().ariaLabel).toMatch('第 3 个');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{ArrowLeft}{Enter}', { delay: null });
   await vi.dynamicImportSettled();
   await app.settle();
   expect(outcome(app)).toBe('pages/examList/examList');

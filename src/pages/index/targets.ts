@@ -3,7 +3,7 @@ import { checkLogin } from '@/components/actions/checkLogin';
 import { openCustomerService, tellNoServices } from '@/components/actions/customerService';
 import { enterCourse, openCoursePackage } from '@/features/lessons/enrolment';
 import { openMiniProgram } from '@/components/actions/miniProgram';
-import { push, relaunch } from '@/shell';
+import { isPageUrl, push, relaunch } from '@/shell';
 import { settings } from '@/settings';
 import { pageUrl } from '@/utils/pageUrl';
 import { addPopData } from './homeApi';
@@ -13,8 +13,8 @@ import type { PopUp, Target } from './homeRecords';
 type Opener = (target: Target, showBtn: boolean) => Promise<boolean>;
 
 const openers = new Map<string, Opener>([
-  ['app', ({ path }) => relaunch(path)],
-  ['appNoToken', ({ path }) => push(path)],
+  ['app', async ({ path }) => isPageUrl(path) && relaunch(path)],
+  ['appNoToken', async ({ path }) => isPageUrl(path) && push(path)],
   ['applet', ({ ghId, path }) => openMiniProgram({ id: ghId, path }, tellNoServices)],
   ['link', ({ path }) => push(pageUrl('/pages/webview/webview', { url: path }))],
   ['kefu', () => openCustomerService().then(() => true)],

@@ -19,7 +19,7 @@ async function signInAgain(app: App, phone = student) {
 
 const start = () => openApp({ at: '/pages/my/systemSet/systemSet', signedIn: student });
 
-it.each([
+it.each<[PageRoute, typeof push, string | RegExp]>([
   ['/pages/examList/examList', push, '即将开始'],
   ['/pages/practice/doQueRecord/doQueRecord', push, /正确率/],
   ['/pages/practice/studyData/studyData', push, /模考/],

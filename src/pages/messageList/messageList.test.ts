@@ -139,27 +139,29 @@ describe('the red dot', () => {
     expect([hasDot(app), rows(app)]).toEqual([false, []]);
   });
 
-  it.each(['index/index', 'essayCorrect/essayCorrect', 'practiceNew/practiceNew', 'my/my'])(
-    'comes with a new notice when the tab %s shows again',
-    async (tab) => {
-      const seenPopUp = { popSystemClass: '{"today":"2026-03-09","showNum":1}' };
-      const app = await open({ at: `/pages/${tab}`, stored: seenPopUp });
-      await app.pass(500);
-      await switchTab(at);
-      await app.settle();
-      await app.tap('全部已读');
-      await switchTab(`/pages/${tab}`);
-      await push('/pages/orderList/orderList');
-      await app.settle();
-      expect(hasDot(app)).toBe(false);
+  it.each<PageRoute>([
+    '/pages/index/index',
+    '/pages/essayCorrect/essayCorrect',
+    '/pages/practiceNew/practiceNew',
+    '/pages/my/my',
+  ])('comes with a new notice when the tab %s shows again', async (tab) => {
+    const seenPopUp = { popSystemClass: '{"today":"2026-03-09","showNum":1}' };
+    const app = await open({ at: tab, stored: seenPopUp });
+    await app.pass(500);
+    await switchTab(at);
+    await app.settle();
+    await app.tap('全部已读');
+    await switchTab(tab);
+    await push('/pages/orderList/orderList');
+    await app.settle();
+    expect(hasDot(app)).toBe(false);
 
-      const stored = app.service.store.of(notices);
-      for (const { id } of stored.where({ userOpenid: 'qrv100001' })) stored.change(id, { isRead: 1 });
-      await back();
-      await app.settle();
-      expect(hasDot(app)).toBe(true);
-    },
-  );
+    const stored = app.service.store.of(notices);
+    for (const { id } of stored.where({ userOpenid: 'qrv100001' })) stored.change(id, { isRead: 1 });
+    await back();
+    await app.settle();
+    expect(hasDot(app)).toBe(true);
+  });
 
   it('stays, with the row, while the service refuses', async () => {
     const app = await openWithNotice({}, { answer: listen('updateById', refusal).answer });

@@ -12,8 +12,8 @@ import { noticeType, staffNotices, type Notice } from './messageItems';
 const transferRecord = '/pages/systemBg/jobTransferRecord/jobTransferRecord';
 
 /** A notice's `toPage` was written by another user's phone: only these pages open, and none is given arguments. */
-const studentPages = ['/pages/essayCorrect/lookJobs/lookJobs'];
-const staffPages = [
+const studentPages: PageRoute[] = ['/pages/essayCorrect/lookJobs/lookJobs'];
+const staffPages: PageRoute[] = [
   ...studentPages,
   '/pages/systemBg/myCorrect/myCorrect',
   '/pages/systemBg/checkCorrect/checkCorrect',

@@ -19,7 +19,7 @@ import OrderIcon from '~icons/lucide/receipt-text';
 interface Entry {
   name: string;
   icon: Component;
-  url: string;
+  url: PageUrl;
   /** Without it, for whoever is signed in. */
   for?: 'everybody' | 'staff';
 }

@@ -298,7 +298,7 @@ describe('the tree', () => {
   it('shows the new progress after a practice, without a word', async () => {
     const { heard, answer } = trees();
     const app = await openTab({ signedIn: student, now: '2026-01-05 08:05', answer });
-    await callMember(findPage('pages/practiceNew/practiceNew'), 'updateBatchQueType', '审计');
+    await callMember(findPage('/pages/practiceNew/practiceNew'), 'updateBatchQueType', '审计');
     await app.settle();
     expect(heard.at(-1)).toBe('getFuShiChapterQueBuild subject=审计 remark= userOpenid=qrv100001');
     expect([chosen(), outcome(app)]).toEqual([['审计'], 'pages/practiceNew/practiceNew']);

@@ -12,18 +12,18 @@ export interface Subject {
   name: string;
   /** The name that the service uses. */
   subject: string;
-  practicePage: string;
+  practicePage: PageRoute;
   /** The question bank of a first-exam subject. The other categories share one bank. */
   initial?: BankSubject;
 }
 
-const subjectsOf = (selType: ReexamineCategory, practicePage: string): Subject[] =>
+const subjectsOf = (selType: ReexamineCategory, practicePage: PageRoute): Subject[] =>
   reexamineSubjects[selType].map((name) => ({ selType, name, subject: name, practicePage }));
 
 const reexamPage = '/pages/practiceReexamine/answerQue/answerQue';
 const certificatePage = '/pages/practiceReexamine/answerQueKz/answerQueKz';
 
-const practicePages = {
+const practicePages: Record<BankSubject['bank'], PageRoute> = {
   new: '/pages/practice/answerQue/answerQue',
   legacy: '/pages/practice/answerOldQue/answerOldQue',
 };

@@ -1,12 +1,12 @@
 import { back, push } from '@/shell';
-import { pageUrl } from '@/utils/pageUrl';
+import { withArguments } from '@/utils/pageUrl';
 import { listen } from '@tests/listen';
 import { openApp, student, type App } from '@tests/openApp';
 import { describe, expect, it } from 'vitest';
 import { practices } from '../../../server/exam/study/studyData';
 
-const page = (name: string, query: Parameters<typeof pageUrl>[1] = {}) =>
-  pageUrl(`/pages/practiceReexamine/${name}/${name}`, query);
+const page = <Name extends string>(name: Name, query: Parameters<typeof withArguments>[1] = {}) =>
+  withArguments(`/pages/practiceReexamine/${name}/${name}` as const, query);
 
 const reply = (data: unknown) => Response.json({ code: 200, data });
 

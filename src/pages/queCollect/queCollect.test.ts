@@ -14,7 +14,7 @@ import {
 import { listen } from '@tests/listen';
 import { openApp, type App, type AppOptions } from '@tests/openApp';
 import { expect, it } from 'vitest';
-import { pageUrl } from '@/utils/pageUrl';
+import { withArguments } from '@/utils/pageUrl';
 
 const ids = logicQuestions(45).map(({ id }) => id);
 
@@ -112,7 +112,7 @@ it.each([
   ['answerNewQue', { subject: '经综数学', type: 'quecollect' }],
   ['answerNewQue', { subject: '数学', type: 'notes' }],
 ])('%s refuses %o', async (page, queinfo) => {
-  const { screen } = await open(0, { at: pageUrl(`/pages/errorBook/${page}/${page}`, { queinfo }) });
+  const { screen } = await open(0, { at: withArguments(`/pages/errorBook/${page}/${page}`, { queinfo }) });
   expect(screen.getByText('刷题参数无效，请返回列表重新进入')).toBeTruthy();
 });
 

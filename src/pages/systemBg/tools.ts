@@ -28,7 +28,7 @@ import ZapIcon from '~icons/lucide/zap';
 interface Tool {
   name: string;
   icon: Component;
-  url: string;
+  url: PageUrl;
 }
 
 export const generalTools: Tool[] = [

@@ -34,7 +34,7 @@ export type ExerciseParam = ReturnType<typeof readExerciseParam>;
 export const exercisePlace = ({ address }: ExerciseParam): string[] =>
   ['lesson', address.courseId, address.oneMulu, address.twoMulu, address.threeMulu].map(String);
 
-function pageFor({ courseType }: Course): string {
+function pageFor({ courseType }: Course): PageRoute {
   if (['复试', '面试'].includes(courseType)) return '/pages/teach/answerQueFs/answerQueFs';
   if (['初级会计', '中级会计'].includes(courseType)) return '/pages/teach/answerQueKz/answerQueKz';
   return '/pages/teach/answerQue/answerQue';
@@ -45,7 +45,7 @@ export const exerciseUrl = (
   { exerciseList, exerciseRecord }: CourseSection,
   position: LessonPosition,
   userOpenid: string,
-): string =>
+): PageUrl =>
   pageUrl(pageFor(course), {
     param: {
       exerciseList: { ...exerciseList, userOpenid },

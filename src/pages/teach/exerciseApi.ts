@@ -15,7 +15,7 @@ type QuestionsCall = 'getExerciseQueList' | 'getExerciseFsOrKzQueList';
 export type FetchedExercise = Awaited<ReturnType<typeof fetchExercise>>;
 
 /** Call this before a request is sent. When its response arrives, the classroom of another course may be open. */
-const openClassroom = () => findPage('pages/teach/classroomDetail/classroomDetail');
+const openClassroom = () => findPage('/pages/teach/classroomDetail/classroomDetail');
 
 /**
  * Lets the classroom wait for a save before it opens an exercise again, so that the exercise begins with what was

@@ -34,7 +34,7 @@ const bookAnswers: AnswerForm<BookQuestion> = {
 };
 
 interface BookPhone extends SessionPhone<BookQuestion> {
-  tellList: (route: string, member: 'updateQuePage' | 'updateQueInfo', queinfo: Json) => unknown;
+  tellList: (route: PageRoute, member: 'updateQuePage' | 'updateQueInfo', queinfo: Json) => unknown;
 }
 
 export type BookState = SessionState<BookQuestion, never, PracticeReportData> & {

@@ -33,7 +33,7 @@ export interface ReviewedBook {
   /** Distinguishes the draft of this book from the drafts of others. */
   place: string[];
   /** The route of the page that lists this book. */
-  list: string;
+  list: PageRoute;
   /** Whether a batch is handed in as a whole. Otherwise each tap is final. */
   isHandedIn: boolean;
   /**
@@ -67,7 +67,7 @@ export const openErrorBook: OpenBook = (argument, ownerId) => {
     queinfo,
     title: queinfo.mode === 0 ? '错题练习' : '错题背题',
     place: ['entries', queinfo.courseType, queinfo.subject, String(queinfo.mode)],
-    list: 'pages/userErrorQueList/userErrorQueList',
+    list: '/pages/userErrorQueList/userErrorQueList',
     isHandedIn: queinfo.mode === 0,
     corrects: true,
     isRandom: false,
@@ -90,15 +90,15 @@ export const openErrorBook: OpenBook = (argument, ownerId) => {
 const kinds = {
   quecollect: {
     title: '收藏刷题',
-    list: 'pages/queCollect/queCollect',
+    list: '/pages/queCollect/queCollect',
     removalQuestion: { title: '取消收藏', content: '确定取消收藏这道题吗？' },
   },
   errorbook: {
     title: '错题刷题',
-    list: 'pages/errorBook/errorBook',
+    list: '/pages/errorBook/errorBook',
     removalQuestion: { title: '移出错题本', content: '确定移出这道题吗？' },
   },
-};
+} as const;
 
 /** Opens the collection or the plain error book by the ids of its questions in this bank. */
 export function openBookOfIds(

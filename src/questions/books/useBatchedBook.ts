@@ -71,8 +71,11 @@ export function useBatchedBook(kind: BookKind, order: () => object = () => ({}))
       sorl,
       ...order(),
     };
-    const page = bank === 'legacy' ? 'answerQue' : 'answerNewQue';
-    if (await push(pageUrl(`/pages/errorBook/${page}/${page}`, { queinfo }))) await updateQueInfo();
+    const page =
+      bank === 'legacy'
+        ? '/pages/errorBook/answerQue/answerQue'
+        : '/pages/errorBook/answerNewQue/answerNewQue';
+    if (await push(pageUrl(page, { queinfo }))) await updateQueInfo();
   }
 
   /**

@@ -23,7 +23,8 @@ export function reportUrl({
   id: string;
   examType: number;
   examTag: number;
-}): string {
-  const page = examType === 3 || examTag === 2 ? 'paperDetail' : 'paperReportKz';
-  return pageUrl(`/pages/examRecord/${page}/${page}`, { id });
+}): PageUrl {
+  return examType === 3 || examTag === 2
+    ? pageUrl('/pages/examRecord/paperDetail/paperDetail', { id })
+    : pageUrl('/pages/examRecord/paperReportKz/paperReportKz', { id });
 }

@@ -14,7 +14,7 @@ import { VoiceAnswer } from './voiceAnswer';
 /** The page below may be the collection, which must then show the change. */
 const collect: typeof changeReexamineCollected = async (question, userOpenid) => {
   const said = await changeReexamineCollected(question, userOpenid);
-  void callMember(findPage('pages/practiceReexamine/collectQueList/collectQueList'), 'updateList');
+  void callMember(findPage('/pages/practiceReexamine/collectQueList/collectQueList'), 'updateList');
   return said;
 };
 

@@ -46,7 +46,7 @@ const truePaper = { timuType: '2026年经综逻辑与写作真题', subject: 'jz
 const classroom = (id: number) => pageUrl('/pages/teach/classroomDetail/classroomDetail', { id });
 
 interface Road {
-  at: string;
+  at: PageUrl;
   steps: (string | RegExp)[];
   as?: string;
   /** The way from the report to an analysis. */

@@ -12,6 +12,8 @@ import { pageUrl } from '@/utils/pageUrl';
 import { fetchExamInfo, type ExamResult } from './dailyPlanApi';
 
 const examRoute = '/pages/examList/answerPaper/answerPaper';
+const mockReportRoute = '/pages/examRecord/paperDetail/paperDetail';
+const reportRoute = '/pages/examRecord/paperReportKz/paperReportKz';
 const mockExamType = 3;
 
 /** `weekDate` is the date of the plan that holds the task. A finished task does not open again. */
@@ -23,16 +25,16 @@ export async function toStudyTask(task: DayTaskItem, planId: number, weekDate: s
   await push(activityUrl(task, ref, weekDate));
 }
 
-function activityUrl(task: DayTaskItem, ref: DayTaskRef, weekDate: string): string {
+function activityUrl(task: DayTaskItem, ref: DayTaskRef, weekDate: string): PageUrl {
   const { courseId, taskTag, examPointIds, matchingQueIds } = task;
-  const withParam = (page: string, param: DayTaskRef) => pageUrl(supervisorRoute(page), { param });
+  const withParam = (page: PageRoute, param: DayTaskRef) => pageUrl(page, { param });
   switch (task.taskType) {
     case 'note':
-      return withParam('pomodoroTimer', ref);
+      return withParam(supervisorRoute('pomodoroTimer'), ref);
     case 'weekly_review':
-      return withParam('knowReview', { ...ref, type: 'add', weekDate });
+      return withParam(supervisorRoute('knowReview'), { ...ref, type: 'add', weekDate });
     case 'practice_special':
-      return withParam('specialPracticeList', { ...ref, courseId, taskTag });
+      return withParam(supervisorRoute('specialPracticeList'), { ...ref, courseId, taskTag });
     default: {
       const matching = task.taskType === 'practice_match' ? matchingQueIds : undefined;
       const queIds = matching?.map(({ queId }) => queId).filter(Boolean);
@@ -59,8 +61,7 @@ async function goAnswerExam(ref: DayTaskRef, paperId: number): Promise<void> {
     await push(pageUrl(examRoute, { exam: paperInfo, taskInfo: { ...ref, paperId } }));
     return;
   }
-  const page = examType === mockExamType ? 'paperDetail' : 'paperReportKz';
-  await push(pageUrl(`/pages/examRecord/${page}/${page}`, { id: testId }));
+  await push(pageUrl(examType === mockExamType ? mockReportRoute : reportRoute, { id: testId }));
   if (answerResult) void reportSatExam(ref, answerResult);
 }
 

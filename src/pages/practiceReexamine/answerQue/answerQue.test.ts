@@ -19,7 +19,7 @@ const basics = practice('会计假设与会计基础');
 /** The section has a 不定项选择题 (AB, B), a 简答题 and a 综合题. */
 const elements = practice('会计要素');
 
-async function open(url: string, options: AppOptions = {}) {
+async function open(url: PageUrl, options: AppOptions = {}) {
   const app = await openApp({ at: '/pages/practice/searchQue/searchQue', signedIn: newStudent, ...options });
   const enter = async () => {
     await push(url);

@@ -11,7 +11,7 @@ const sheetOf = (subject: string, chapter: string) =>
 /** The sheet has a 单选题 (B), a 多选题 (ABD) and a 判断题 (A). */
 const assets = sheetOf('财务会计', '存货与长期资产');
 
-async function open(url: string, options: AppOptions = {}) {
+async function open(url: PageUrl, options: AppOptions = {}) {
   const app = await openApp({
     at: '/pages/practice/searchQue/searchQue',
     signedIn: '13800000005',

@@ -31,7 +31,7 @@ export function checkoutUrl(
   variant: Variant,
   buyCount: number,
   mode: BuyingMode,
-): string {
+): PageUrl {
   const item = { ...describeGoods(product, variant), productPrice: priceIn(mode, variant), buyCount };
   const orderDetail = { orderItemDaoList: [item], shopDetail: shopDetailOf(product, mode), shopCartList: [] };
   return pageUrl('/pages/shopList/createOrder/createOrder', { orderDetail });

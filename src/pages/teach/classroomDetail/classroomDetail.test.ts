@@ -7,7 +7,7 @@ import { describe, expect, it } from 'vitest';
 import { setDevice } from '@/platform/simulated/device';
 import { push } from '@/shell';
 
-const classroom = (id: number) => `/pages/teach/classroomDetail/classroomDetail?id=${id}`;
+const classroom = (id: number): PageUrl => `/pages/teach/classroomDetail/classroomDetail?id=${id}`;
 const open = (options: AppOptions = {}) => openApp({ at: classroom(201), signedIn: student, ...options });
 const topPage = ({ shell }: App) => shell.stack.value.at(-1)?.route.split('/').at(-1);
 const row = ({ screen }: App, name: string) => screen.getByText(name).closest('button')?.textContent;

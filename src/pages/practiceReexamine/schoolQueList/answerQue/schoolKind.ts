@@ -52,7 +52,7 @@ async function draw({ asked, user: { userOpenid } }: Opened) {
 
 /** The list is found by its route, because the paper's own page may have closed before the draft is confirmed. */
 const updateList = () =>
-  callMember(findPage('pages/practiceReexamine/schoolQueList/schoolQueList'), 'updateList');
+  callMember(findPage('/pages/practiceReexamine/schoolQueList/schoolQueList'), 'updateList');
 
 async function sendDraft(withChanges: WithChanges, opened: Opened) {
   const { asked, user } = opened;
