@@ -37,7 +37,11 @@ export function loadFailure(error: unknown, otherwise: string): LoadFailure {
 export function onOwnerChange(listener: () => unknown): () => boolean {
   let owner = currentOwner();
   let covered = false;
-  const hasChanged = () => owner !== (owner = currentOwner());
+  const hasChanged = () => {
+    const before = owner;
+    owner = currentOwner();
+    return owner !== before;
+  };
   const check = () => !covered && hasChanged() && listener();
   watch(currentOwner, check);
   onDeactivated(() => (covered = true));

@@ -69,19 +69,19 @@ export function browserAddress(): Address {
   });
 
   /**
-   * Counts the history steps to a position. Links in an embedded web page add entries of their own, which can only be
-   * detected through `history.length`.
+   * Moves to a position by counting the history steps. Links in an embedded web page add entries of their own, which can
+   * only be detected through `history.length`.
    */
-  function stepsTo(place: number): number {
-    if (Number.isNaN(at)) return -1;
+  function goBySteps(place: number): void {
+    if (Number.isNaN(at)) return history.back();
     const lengthAbove = lengths.get(place + 1);
-    if (place > at || lengthAbove === undefined) return place - at;
+    if (place > at || lengthAbove === undefined) return history.go(place - at);
     // The length shows our position only at the end of the history. Pushing an entry makes the history end here.
     const isAtEnd = history.length === lengths.get(at);
     if (!isAtEnd) history.pushState(history.state, '');
     // Browsers cap the history's length, so our own count of steps is the lower bound.
     const ownSteps = at - place + (isAtEnd ? 0 : 1);
-    return -Math.max(ownSteps, history.length - lengthAbove + 1);
+    history.go(-Math.max(ownSteps, history.length - lengthAbove + 1));
   }
 
   /** Moves to a history entry: by its key if the browser has the Navigation API, otherwise by counting steps. */
@@ -91,7 +91,7 @@ export function browserAddress(): Address {
       const { committed, finished } = navigation.traverseTo(key);
       // The popstate event reports the arrival. These promises reject if another navigation interrupts this one.
       void Promise.allSettled([committed, finished]);
-    } else history.go(stepsTo(place));
+    } else goBySteps(place);
   }
 
   /** Starts a move in the history and waits until the browser has arrived at this place. */

@@ -268,18 +268,25 @@ function resubmit(call: Call, job: Job): boolean {
 const asksFor = (call: Call, state: typeof waiting) =>
   isIn({ isApproved: call.number('isApproved'), isChecked: call.number('isChecked') }, state);
 
-/** One request serves several changes. The requested state and the caller decide which one is meant. */
+/** Students resubmit a fine job with the same request with which reviewers reject it. */
+function isResubmission(call: Call, job: Job): boolean {
+  if (job.userOpenid !== call.account.userOpenid) return false;
+  // A reviewer may have handed in this essay herself. Only a resubmission raises the count of submissions.
+  const isUnderReview = isIn(job, inReview) || job.lastReview !== null;
+  const isRejection = call.holds('jobCheck') && isUnderReview && call.number('apprUpNum') === job.apprUpNum;
+  return !isRejection;
+}
+
+/** One request serves four changes: a transfer, a pass, a rejection and a resubmission. */
 function updateById(call: Call, type: JobType): boolean {
   if (!call.has('isApproved')) return moveJob(call, type);
   if (type === 'simple' && asksFor(call, passed)) return review(call, type, true);
   if (!asksFor(call, waiting)) refuse('不支持该操作', 400);
-  if (type === 'simple') return review(call, type, false);
-  const job = jobOf(call, type);
-  // A reviewer may have handed in an essay too. A rejection leaves the count of submissions as it is.
-  const isUnderReview = isIn(job, inReview) || job.lastReview !== null;
-  const rejectsOwn = call.holds('jobCheck') && isUnderReview && call.number('apprUpNum') === job.apprUpNum;
-  const isRejection = job.userOpenid !== call.account.userOpenid || rejectsOwn;
-  return isRejection ? review(call, type, false) : resubmit(call, job);
+  if (type === 'fine') {
+    const job = jobOf(call, type);
+    if (isResubmission(call, job)) return resubmit(call, job);
+  }
+  return review(call, type, false);
 }
 
 export default calls({

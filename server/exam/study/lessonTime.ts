@@ -38,6 +38,9 @@ function joined(periods: Period[], added: Period): Period[] {
   return [...periods.filter(isApart), whole];
 }
 
+/** The time that lies in either list, as periods that don't overlap. */
+const union = (periods: Period[], others: Period[]): Period[] => others.reduce(joined, periods);
+
 const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - from)) / 1000;
 
 /**
@@ -45,10 +48,10 @@ const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - fr
  * takes nothing from the lesson that went before it.
  */
 function secondsOfLessons({ lessons, exercises }: Periods): number {
-  const meanwhile = exercises
-    .filter(([, handedIn]) => lessons.some(([from, to]) => from <= handedIn && handedIn <= to))
-    .reduce(joined, []);
-  const lasted = secondsIn(meanwhile.reduce(joined, lessons)) - secondsIn(meanwhile);
+  const duringLessons = exercises.filter(([, handedIn]) =>
+    lessons.some(([from, to]) => from <= handedIn && handedIn <= to),
+  );
+  const lasted = secondsIn(union(lessons, duringLessons)) - secondsIn(union([], duringLessons));
   return Math.min(mostSeconds, Math.round(lasted));
 }
 

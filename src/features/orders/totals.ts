@@ -57,15 +57,15 @@ export function totalsOf(items: OrderItem[], coupon?: UserCoupon): Totals {
   return { shopprice, allnum, minpostage, ...discounted(addPrecision(shopprice, minpostage), coupon) };
 }
 
-const toCents = (amount: number) => Number(new Big(amount).round(2, Big.roundHalfUp));
+const roundToCents = (amount: number) => Number(new Big(amount).round(2, Big.roundHalfUp));
 
 /** A coupon applies to goods and postage together. */
 function discounted(base: number, coupon: UserCoupon | undefined) {
   const { discountType, discountIntensity = 0 } = coupon?.storeCouponDao ?? {};
   if (discountType === 0) {
-    const allprice = toCents(mulPrecision(base, mulPrecision(discountIntensity, 0.1)));
+    const allprice = roundToCents(mulPrecision(base, mulPrecision(discountIntensity, 0.1)));
     return { allprice, yhPrice: subPrecision(base, allprice) };
   }
   const yhPrice = discountType === 1 ? discountIntensity : 0;
-  return { allprice: Math.max(0, toCents(subPrecision(base, yhPrice))), yhPrice };
+  return { allprice: Math.max(0, roundToCents(subPrecision(base, yhPrice))), yhPrice };
 }

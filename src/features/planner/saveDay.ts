@@ -20,7 +20,9 @@ export async function saveDay(
 ): Promise<DayPlan> {
   const unsent = unsentChanges(owner, planDate);
   const delivered = unsent.read();
-  const saved = { ...held, stuAllgoal: numbered(change(unsent.layOver(held.stuAllgoal), held)) };
+  const rows = unsent.layOver(held.stuAllgoal);
+  const tasks = change(rows, held);
+  const saved = { ...held, stuAllgoal: numbered(tasks) };
   try {
     if (held.id) await write(owner, saved);
     else await createDayPlan(owner, newUserPlan(readUser(), planDate, saved.stuAllgoal));

@@ -173,7 +173,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
     const found = this.findDraft(drafts);
     // An unconfirmed hand-in has to be confirmed first, and a draft from another window was chosen by the student.
     // Both are restored without a question and without loading the paper.
-    if (found && (drafts.isTakenOver || isExamSubmission(found.pendingSubmission))) {
+    if (found && (drafts.isWantedHere || isExamSubmission(found.pendingSubmission))) {
       return () => this.restoreDraft(found);
     }
     const opened = await this.phone.openPaper(this.state.paper.id, owner);

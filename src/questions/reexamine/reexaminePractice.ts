@@ -154,12 +154,9 @@ export class ReexaminePractice extends QuestionSession<
   }
 
   private continueKept(drawn: Drawn, draft: ReexamineDraft): void {
+    const { questions } = drawn;
     const answers = this.answersIn(draft.questions);
-    const questions = this.serviceDraft.layOver(
-      drawn.questions,
-      { ...draft, answers },
-      Boolean(drawn.result),
-    );
+    this.serviceDraft.layOver(questions, { ...draft, answers }, Boolean(drawn.result));
     if (drawn.result) return this.beginAnew(drawn, draft);
     const left = new Map(draft.questions.map((question) => [this.keyOf(question), question]));
     for (const question of questions) {
@@ -226,7 +223,11 @@ export class ReexaminePractice extends QuestionSession<
   /** Sends the unfinished work. The phone's draft is then removed, unless a photo was not uploaded. */
   private async sendDraft(): Promise<void> {
     if (!this.kind.sendDraft || this.draftStaysOnPhone || !this.hasWork || this.state.elsewhere) return;
-    await this.kind.sendDraft((current) => this.serviceDraft.layOver(current), this.opened);
+    const withChanges = (current: ReexamineQuestion[]) => {
+      this.serviceDraft.layOver(current);
+      return current;
+    };
+    await this.kind.sendDraft(withChanges, this.opened);
     if (this.photos.every(({ status }) => status === 'done')) this.drafts?.remove(this.photos);
   }
 

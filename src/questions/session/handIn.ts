@@ -103,32 +103,33 @@ export class HandIn<Submission, Marked> {
     session.rest();
     state.stage = { phase: 'submitting', pendingSubmission };
     const given = session.answersIn();
-    let refusal: unknown;
+    // Set if the service has stored an earlier try with other answers. The report is then about those.
+    let collision: unknown;
     try {
       await session.saveDraft();
       if (state.elsewhere) return this.hold(pendingSubmission, options.unconfirmedText);
       const reply = await options.submit(pendingSubmission).catch((failure: unknown) => {
         const stored = storedBefore(failure);
         if (stored === undefined) throw failure;
-        refusal = failure;
+        collision = failure;
         return stored;
       });
       // The draft is kept for its owner, who gets the report on the next retry.
       if (!session.isOwner()) throw new Error('登录账号已变化，请返回重新进入');
       if (session.disposed) return;
-      if (refusal && options.isKeptByService) return await this.reopen(refusal);
+      if (collision && options.isKeptByService) return await this.reopen(collision);
       this.show(reply, pendingSubmission);
     } catch (failure) {
       return this.fail(pendingSubmission, failure, isFirstTry && isUnsent(failure));
     }
-    if (refusal) this.keepUnused(given);
+    if (collision) this.keepUnused(given);
     Object.assign(state, {
       panel: state.unused.length > 0 ? 'unused' : null,
       loadError: '',
       elsewhere: false,
     });
     options.confirmed?.(pendingSubmission);
-    if (refusal) session.toast(failureText(refusal, options.unconfirmedText));
+    if (collision) session.toast(failureText(collision, options.unconfirmedText));
   }
 
   private show(reply: unknown, pendingSubmission: Submission): void {
@@ -139,11 +140,11 @@ export class HandIn<Submission, Marked> {
   }
 
   /** The draft stays, and its answers are compared with those that were handed in. */
-  private async reopen(refusal: unknown): Promise<void> {
+  private async reopen(collision: unknown): Promise<void> {
     const { session } = this;
     session.state.stage = { phase: 'answering' };
     await session.saveDraft();
-    session.toast(failureText(refusal, this.options.unconfirmedText));
+    session.toast(failureText(collision, this.options.unconfirmedText));
     await session.reopen();
   }
 

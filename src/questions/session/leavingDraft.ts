@@ -59,25 +59,28 @@ export class LeavingDraft<Question extends SessionQuestion> implements Drafts {
   }
 
   /**
-   * Lays a phone's answers, by default those on screen, over `questions` with the service's current ones. Nothing
-   * replaces the answers of work that was handed in. Returns the same questions.
+   * Puts a phone's answers, by default those on screen, into `questions`, which hold the service's current ones. An answer
+   * that was changed elsewhere too stays, and the phone's goes to the unused ones. Nothing replaces the answers of work
+   * that was handed in.
    */
-  layOver(
-    questions: Question[],
-    { answers, basis, savedAt }: PhoneAnswers = this.onScreen,
-    isHandedIn = false,
-  ): Question[] {
+  layOver(questions: Question[], phone: PhoneAnswers = this.onScreen, isHandedIn = false): void {
     const { session } = this;
-    const current = answerTexts(session.answersIn(questions));
+    const { newer, collided } = this.compared(questions, phone);
+    if (!isHandedIn) session.giveAnswers(questions, newer);
+    session.drafts?.unused?.add(isHandedIn ? { ...collided, ...newer } : collided, phone.savedAt);
+  }
+
+  /** Returns the phone's answers that may replace those in `questions`, and those that collide with them. */
+  private compared(questions: Question[], { answers, basis }: PhoneAnswers) {
+    const current = answerTexts(this.session.answersIn(questions));
     const unanswered = Object.fromEntries(Object.keys(answers).map((key) => [key, noAnswer]));
     // After an earlier visit, the service may have these answers without the photos that could not be uploaded.
     const known = [{ ...unanswered, ...basis }, uploadedTexts(answers)];
     const { merged, collided } = laidOver<AnswerTexts>(current, answerTexts(answers), known);
-    const newer = withKeys(answers, differing(merged, current));
-    if (!isHandedIn) session.giveAnswers(questions, newer);
-    const unused = { ...withKeys(answers, Object.keys(collided)), ...(isHandedIn && newer) };
-    session.drafts?.unused?.add(unused, savedAt);
-    return questions;
+    return {
+      newer: withKeys(answers, differing(merged, current)),
+      collided: withKeys(answers, Object.keys(collided)),
+    };
   }
 
   changed(): void {

@@ -50,13 +50,13 @@ const saveInterval = 5000;
 export const savedTime = (savedAt: number): string => formatTime(new Date(savedAt)).slice(5, 16);
 
 export class PhoneDraft implements Drafts {
-  /** The student has chosen to continue another window's draft, so no dialog needs to ask about it. */
-  isTakenOver = false;
+  /** The student has chosen to continue another window's draft in this one, so no dialog needs to ask about it. */
+  isWantedHere = false;
   readonly unused: UnusedAnswers;
   confirmed: Confirmed | undefined;
 
   /** Another window has written the draft since this window last read it. */
-  private isOvertaken = false;
+  private isWrittenElsewhere = false;
   private isEnded = false;
   private isWarned = false;
   private lastTickSave = -Infinity;
@@ -80,7 +80,7 @@ export class PhoneDraft implements Drafts {
     this.unused = new UnusedAnswers(session, `${key}:unused`);
     this.stopListening = storage.onChange((changed) => {
       if (changed !== key) return;
-      this.isOvertaken = true;
+      this.isWrittenElsewhere = true;
       if (this.holdsQuestions() && !session.state.loading) this.giveWay();
     });
   }
@@ -93,7 +93,7 @@ export class PhoneDraft implements Drafts {
     const { copy, questionList } = this.session.state;
     this.confirmed = undefined;
     if (copy && questionList.length === 0) return this.readCopy(copy, isReadable);
-    this.isOvertaken = false;
+    this.isWrittenElsewhere = false;
     const stored = storage.get(this.key);
     this.savedAt = number(stored?.savedAt);
     if (stored === undefined) return undefined;
@@ -109,7 +109,7 @@ export class PhoneDraft implements Drafts {
     if (!isReadable(copy)) throw new CannotOpen('本机已没有这次练习的报告，请返回查看做题记录');
     const { pendingSubmission, reply, savedAt } = record(copy);
     this.confirmed = { pendingSubmission, reply };
-    this.isOvertaken = number(storage.get(this.key)?.savedAt) > number(savedAt);
+    this.isWrittenElsewhere = number(storage.get(this.key)?.savedAt) > number(savedAt);
     return copy;
   }
 
@@ -156,7 +156,7 @@ export class PhoneDraft implements Drafts {
    * because another window may have changed it.
    */
   async isWanted(question: ModalOptions): Promise<boolean> {
-    if (this.isTakenOver) return true;
+    if (this.isWantedHere) return true;
     const when = this.savedAt > 0 ? `${savedTime(this.savedAt)}保存的` : '上次的';
     const content = `${question.content ?? ''}${question.cancelText ?? '取消'}将删除${when}答案。`;
     return this.session.ask({ ...question, content, mustAnswer: true });
@@ -189,8 +189,8 @@ export class PhoneDraft implements Drafts {
   }
 
   private saveWork(): boolean | Promise<boolean> {
-    this.isTakenOver = false;
-    if (this.isOvertaken) this.giveWay();
+    this.isWantedHere = false;
+    if (this.isWrittenElsewhere) this.giveWay();
     else if (this.session.hasWork && this.isNeeded()) return this.write();
     else this.remove();
     return true;
@@ -202,7 +202,7 @@ export class PhoneDraft implements Drafts {
    */
   remove(photos: Photo[] = []): void {
     const stored = storage.get(this.key);
-    if (this.isOvertaken || (stored && number(stored.savedAt) !== this.savedAt)) return;
+    if (this.isWrittenElsewhere || (stored && number(stored.savedAt) !== this.savedAt)) return;
     // A missing key is left alone, because other windows would be notified of its removal.
     if (stored) storage.remove(this.key);
     const needed = this.session.state.unused.flatMap((answer) => answer.photos.map(({ path }) => path));
@@ -216,7 +216,7 @@ export class PhoneDraft implements Drafts {
   }
 
   async takeOver(): Promise<void> {
-    this.isTakenOver = true;
+    this.isWantedHere = true;
     this.session.state.elsewhere = false;
     await this.session.reopen();
   }

@@ -16,13 +16,13 @@ function catalogueChapters({ catalogLevel, courseArrangement, courseCatalog }: K
 
 /** The lessons are matched by their position, so a graph with too few of them is rejected as a whole. */
 export function rebuildCourseStructure({ course, sections }: KnowGraph): KnowGraphChapter[] {
-  let next = 0;
-  const chapters = catalogueChapters(course).map(({ directory, isShow, sectionList }) => ({
-    directory,
-    startsOpen: isShow === 0,
-    sectionList: sections.slice(next, (next += sectionList.length)),
-  }));
-  if (next > sections.length) throw new Error('知识图谱加载失败，请重试');
+  let placed = 0;
+  const chapters = catalogueChapters(course).map(({ directory, isShow, sectionList }) => {
+    const first = placed;
+    placed += sectionList.length;
+    return { directory, startsOpen: isShow === 0, sectionList: sections.slice(first, placed) };
+  });
+  if (placed > sections.length) throw new Error('知识图谱加载失败，请重试');
   return chapters;
 }
 

@@ -204,9 +204,11 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
   /** Once the service has the draft, it is removed from the phone, unless a photo could not be uploaded. */
   private async sendDraft(): Promise<void> {
     if (this.draftStaysOnPhone || this.state.elsewhere) return;
-    await addExerciseDraft('getExerciseQueList', this.param, this.user.userOpenid, (fetched) =>
-      draftEntries(this.serviceDraft.layOver(this.answeredIn(fetched))),
-    );
+    await addExerciseDraft('getExerciseQueList', this.param, this.user.userOpenid, (fetched) => {
+      const questions = this.answeredIn(fetched);
+      this.serviceDraft.layOver(questions);
+      return draftEntries(questions);
+    });
     if (this.photos.every(isUploaded)) this.drafts?.remove(this.photos);
   }
 
