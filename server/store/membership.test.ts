@@ -54,6 +54,16 @@ async function refund({ id }: Order): Promise<void> {
   pass(REFUND_STEP);
 }
 
+/** Refunds a card while another one that was bought later still runs, and then that one. */
+async function refundBeforeAnother(order: Order): Promise<void> {
+  pass(DAY);
+  const later = await buy(week);
+  await read();
+  await refund(order);
+  await read();
+  await refund(later);
+}
+
 const said = { sessionIds: 'a', fromName: '', toName: '', content: '', type: 1, isRead: 1, remarks: {} };
 
 /** Asks the AI from a phone with a wrong clock, which dates every question to another day, long ago. */
@@ -133,6 +143,7 @@ describe('a purchase', () => {
 
   it.each([
     ['ends with its refund', (order: Order) => refund(order), 0],
+    ['ends with the refund of the last card', refundBeforeAnother, 0],
     ['may be finished after its last day', () => pass(8 * DAY), 1],
   ])('opens the tutors, and a chat with one %s', async (_, end, heard) => {
     const order = await buy(week);

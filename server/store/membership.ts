@@ -73,6 +73,8 @@ itemKind('membership', {
   usedPart: (call, order) => (isUsed(call, order) ? '会员权益已经使用' : undefined),
   takeBack(call, { id, userOpenid, paidAt }) {
     removePaidDays(call, userOpenid, id);
-    if (!isMember(call, userOpenid)) endTutorChats(call, userOpenid, paidAt ?? 0);
+    // A chat may have begun with an earlier card of the same period, which was refunded while this one still ran.
+    const { startTimer } = allowanceOf(call, userOpenid);
+    if (!isMember(call, userOpenid)) endTutorChats(call, userOpenid, Math.min(startTimer, paidAt ?? 0));
   },
 });
