@@ -41,21 +41,22 @@ export const closeOverStored =
     throw failure;
   };
 
-/** The deletion of a student's record from its dialog. `run` asks for a confirmation first. */
-export function useStaffRemoval<Row>(
-  send: (row: Row) => Promise<unknown>,
-  aftermath: NoInfer<Aftermath<[Row]>>,
+/** The deletion of a student's record from the dialog with its form. `run` asks for a confirmation first. */
+export function useStaffRemoval(
+  send: () => Promise<unknown>,
+  form: Pick<KeptForm, 'discard'>,
+  closeAndReload: () => unknown,
 ) {
   const { run, busy } = useStaffWrite(
     '删除',
-    async (row: Row, form: Pick<KeptForm, 'discard'>) => {
-      await send(row);
+    async () => {
+      await send();
       form.discard();
     },
-    aftermath,
+    { done: closeAndReload, recheck: closeAndReload },
   );
-  async function confirmAndRun(row: Row, form: Pick<KeptForm, 'discard'>): Promise<void> {
-    if (await modal({ title: '提示', content: '确认删除该用户吗！' })) await run(row, form);
+  async function confirmAndRun(): Promise<void> {
+    if (await modal({ title: '提示', content: '确认删除该用户吗！' })) await run();
   }
   return { run: confirmAndRun, busy };
 }

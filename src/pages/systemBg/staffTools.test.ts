@@ -110,6 +110,24 @@ describe('enrolments', () => {
     expect(rowCount(app)).toBe(0);
   });
 
+  it('are approved while an earlier response hangs, which closes no other dialog when it arrives', async () => {
+    const late = listen('updateById', () => (late.heard.length > 1 ? undefined : hang()));
+    const hang = () => new Promise<Response>((resolve) => setTimeout(() => resolve(success), 30_000));
+    const success = Response.json({ code: 200, data: true });
+    const app = await open('courseCheck', { answer: late.answer });
+    await app.tap('未审核');
+    await tapFirst(app, '操作');
+    await app.tap('修改');
+    await app.tap('取消');
+    await tapFirst(app, '操作');
+    await app.tap('修改');
+    shows(app, '修改成功');
+    await tapFirst(app, '操作');
+    await app.type('备注', '待核实');
+    await app.pass(30_000);
+    expect(app.screen.getByLabelText('备注')).toHaveProperty('value', '待核实');
+  });
+
   it('does not choose a package without courses', async () => {
     const data = { records: [{ id: 1, name: '空套课' }], pages: 1 };
     const app = await open('courseCheck', {
