@@ -45,10 +45,14 @@ export const leave = () => shell().leave();
 
 /** The pages on the stack, bottom to top. */
 export const pages = (): PageEntry[] => shell().stack.value;
-export const pageBelow = (): PageEntry | undefined => pages().at(-2);
 /** Finds the topmost open page of a route. */
 export const findPage = (route: PageRoute): PageEntry | undefined =>
   pages().findLast((page) => `/${page.route}` === route);
+/** The page below the one on top. With a route, only a page of that route counts. */
+export function pageBelow(route?: PageRoute): PageEntry | undefined {
+  const below = pages().at(-2);
+  return route && `/${below?.route}` !== route ? undefined : below;
+}
 /** Calls what another page exposes under this name; nothing happens when that page or its member is not there. */
 export function callMember<Name extends keyof PageMember>(
   page: PageEntry | undefined,

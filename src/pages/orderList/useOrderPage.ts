@@ -23,16 +23,13 @@ interface OrderPageOptions {
   afterSales: AfterSalesTexts;
 }
 
-const checkouts = [
-  'pages/shopList/createOrder/createOrder',
-  'pages/teach/courseCreateOrder/courseCreateOrder',
-];
-
 /** A finished checkout is not shown again. */
 async function goBack(): Promise<void> {
-  const below = pageBelow();
-  if (below?.route === 'pages/orderList/orderList') callMember(below, 'nextPageUpdate');
-  await (below && checkouts.includes(below.route) ? switchTab('/pages/my/my') : leave());
+  callMember(pageBelow('/pages/orderList/orderList'), 'nextPageUpdate');
+  const checkout =
+    pageBelow('/pages/shopList/createOrder/createOrder') ??
+    pageBelow('/pages/teach/courseCreateOrder/courseCreateOrder');
+  await (checkout ? switchTab('/pages/my/my') : leave());
 }
 
 async function moreProduct(): Promise<void> {

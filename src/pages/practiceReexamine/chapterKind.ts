@@ -35,11 +35,8 @@ function body(work: Work) {
   };
 }
 
-function tell({ asked }: Work) {
-  const below = pageBelow();
-  if (below?.route !== 'pages/practiceNew/practiceNew') return undefined;
-  return callMember(below, 'updateBatchQueType', asked.subject);
-}
+const tell = ({ asked }: Work) =>
+  callMember(pageBelow('/pages/practiceNew/practiceNew'), 'updateBatchQueType', asked.subject);
 
 export const interviewChapter: PracticeKind = {
   argument: 'queinfo',

@@ -6,14 +6,14 @@ import type { ReexamineType } from '@/questions/reexamine/question';
 export const libraries = {
   error: {
     title: '错题本',
-    route: 'pages/practiceReexamine/errorQueList/errorQueList',
+    route: '/pages/practiceReexamine/errorQueList/errorQueList' as const,
     base: '/api/exam/userFuShiPracticeError',
     write: 'answerAddBatch',
     rankList: ['做错时间降序', '做错时间升序', '做错次数多', '做错次数少', '知识点顺序'],
   },
   collect: {
     title: '收藏题目',
-    route: 'pages/practiceReexamine/collectQueList/collectQueList',
+    route: '/pages/practiceReexamine/collectQueList/collectQueList' as const,
     base: '/api/exam/userFuShiPracticeCollect',
     write: 'updateCollectQue',
     rankList: ['收藏时间降序', '收藏时间升序', '知识点顺序'],

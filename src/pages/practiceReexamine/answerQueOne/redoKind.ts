@@ -73,10 +73,7 @@ function addBatchErrorQue(body: object, owner: string, asked: Json) {
   return reexamineWrite(`${base}/${write}?${about}`, list(entries), owner);
 }
 
-function tell({ asked }: Opened) {
-  const below = pageBelow();
-  return below?.route === libraryOf(asked).route && callMember(below, 'updatePageList');
-}
+const tell = ({ asked }: Opened) => callMember(pageBelow(libraryOf(asked).route), 'updatePageList');
 
 export const redo: PracticeKind = {
   argument: 'queinfo',
