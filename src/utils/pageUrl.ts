@@ -3,8 +3,7 @@
 type Argument = string | number | boolean | object | null | undefined;
 
 /** The address of a page with its arguments. Objects travel as JSON; absent values are left out. */
-export const pageUrl = (route: PageRoute, args?: Record<string, Argument>): PageUrl =>
-  withArguments(route, args);
+export const pageUrl: (route: PageRoute, args?: Record<string, Argument>) => PageUrl = withArguments;
 
 /** Does the same for a route that is known only at run time. */
 export function withArguments<Route extends string>(
