@@ -5,28 +5,38 @@ import { kind, type Stored } from '../../records';
 import { paperOf, type Paper } from '../../catalogue/exams/papers';
 import { paperRecords } from './paperRecords';
 
-/** The student has seen the questions. Her own time for them does not end this, because a late hand-in is ranked too. */
 interface Sitting extends Stored {
   userOpenid: string;
   paperId: number;
+  /** When her time for the exam has run out, in ms. It runs from when she first saw the questions. */
+  until: number;
 }
+
+/** A hand-in may arrive that much later, in ms, for example after a tunnel. */
+const grace = 15 * 60_000;
 
 const sittings = kind<Sitting>('examSitting', undefined, ['userOpenid']);
 
-export function beginSitting(call: Call, { id: paperId }: Paper): void {
-  const sitting = { userOpenid: call.account.userOpenid, paperId };
-  call.records(sittings).put(sitting, sitting);
+const sittingOf = (call: Call, paperId: number) =>
+  call.records(sittings).find({ userOpenid: call.account.userOpenid, paperId });
+
+export function beginSitting(call: Call, { id: paperId, totalTime }: Paper): void {
+  if (sittingOf(call, paperId)) return;
+  const until = call.now.getTime() + totalTime * 60_000 + grace;
+  call.records(sittings).add({ userOpenid: call.account.userOpenid, paperId, until });
 }
 
-/** The ids of the questions in the running exams that the caller has begun and not handed in. */
+/** Whether the solutions were open to the student before she handed the exam in. */
+export const isLate = (call: Call, { id }: Paper): boolean =>
+  (sittingOf(call, id)?.until ?? Infinity) < call.now.getTime();
+
+/** The ids of the questions in the exams that the caller is sitting. */
 export function questionsInExam(call: Call): Set<number> {
   const { userOpenid } = call.account;
   const withheld = new Set<number>();
-  for (const { paperId } of call.records(sittings).where({ userOpenid })) {
-    const paper = paperOf(paperId);
-    if (!paper || paper.ends <= call.now || call.records(paperRecords).find({ userOpenid, paperId }))
-      continue;
-    for (const { id } of paper.questions) withheld.add(id);
+  for (const { paperId, until } of call.records(sittings).where({ userOpenid })) {
+    if (until < call.now.getTime() || call.records(paperRecords).find({ userOpenid, paperId })) continue;
+    for (const { id } of paperOf(paperId)?.questions ?? []) withheld.add(id);
   }
   return withheld;
 }

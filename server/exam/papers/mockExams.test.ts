@@ -1,4 +1,4 @@
-import { chinaDate, DateAddDay } from '@/utils/dateUtils';
+import { chinaDate } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
@@ -265,15 +265,20 @@ it('tells a student no solution in any other way while she sits the exam', async
   };
   expect([await admitted(), await practised()]).toEqual([[], false]);
 
+  // Once her time for the exam has run out, she may look, but no longer win.
   const begun = now;
-  // Her own time for the exam has run out, but she could still hand it in.
-  now = new Date(begun.getTime() + 181 * 60_000);
-  expect(await practised()).toBe(false);
-  now = DateAddDay(begun, 14);
+  now = new Date(begun.getTime() + 196 * 60_000);
   expect(await practised()).toBe(true);
   now = begun;
   await handIn(opened);
   expect([await admitted(), await practised()]).toEqual([ways.map(([call]) => call), true]);
+});
+
+it('ranks a hand-in last for which the student could look up the solutions', async () => {
+  const opened = await running('');
+  now = new Date(now.getTime() + 196 * 60_000);
+  const { record } = (await handIn(opened)).data as { record: { examRank: number; examUserNums: number } };
+  expect(record.examRank).toBe(record.examUserNums);
 });
 
 it('refuses for good what no retry can mend, and keeps nothing of it', async () => {

@@ -8,7 +8,7 @@ import { cappedSeconds } from '../../limits';
 import type { Paper } from '../../catalogue/exams/papers';
 import { withCollectionMarks } from '../books/collection';
 import { keepAnswers } from '../practice/keepAnswers';
-import { beginSitting } from './examSittings';
+import { beginSitting, isLate } from './examSittings';
 import { isAnswered, recordOf, type Given } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
 import { rankOf } from './paperRanks';
@@ -86,7 +86,8 @@ function handIn(call: Call) {
   const given = readAnswers(call, paper);
   // The answers are stored before the record, because the error book's samples are derived from the stored exams.
   keepAnswers(call, given.filter(isAnswered));
-  const sat = records.add(recordOf({ student, paper, given, elapsedSeconds, at: call.now }));
+  const record = recordOf({ student, paper, given, elapsedSeconds, at: call.now });
+  const sat = records.add({ ...record, ...(isLate(call, paper) && { isLate: true }) });
   return receipt(call, paper, sat);
 }
 
