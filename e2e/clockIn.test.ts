@@ -35,6 +35,7 @@ it('clocks in, works through a task, and downloads the week', async () => {
   await button('从相册选择').tap();
   await (await chooser).setFiles('public/static/images/nodata.png');
   await button('查看图片1').waitFor();
+  await page.getByText('上传中…').waitFor({ state: 'hidden' });
   expect(await page.getByLabel('完成时长').inputValue()).toBe('20');
   for (const name of ['确认打卡', '打卡详情：数学章节练习', '我知道了', '下载规划', '确认下载'])
     await button(name).tap();
