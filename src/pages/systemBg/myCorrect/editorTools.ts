@@ -1,6 +1,7 @@
 // The toolbar of the correction editor: its buttons in groups, what each does, and when it is drawn as active.
 import { text } from '@/api/read';
 import type { ChainedCommands, Editor } from '@tiptap/core';
+import { redoDepth, undoDepth } from '@tiptap/pm/history';
 import type { Component } from 'vue';
 import SpaceAboveIcon from '~icons/lucide/arrow-up-to-line';
 import SpaceBelowIcon from '~icons/lucide/arrow-down-to-line';
@@ -44,6 +45,8 @@ export interface Tool {
   /** A command, or the name of the dialog that the component opens. */
   action: Apply | ColourName | 'clear';
   isActive?: (editor: Editor) => boolean;
+  /** Whether the tool would change anything now. Most tools always do. */
+  isUsable?: (editor: Editor) => boolean;
 }
 
 const tool = (label: string, icon: Component, action: Tool['action'], isActive?: Tool['isActive']): Tool => ({
@@ -106,7 +109,20 @@ const removeFormat: Apply = (chain) =>
     .command(({ tr }) => !!tr.setStoredMarks([]));
 
 export const toolGroups: Tool[][] = [
-  [tool('撤销', UndoIcon, (chain) => chain.undo()), tool('重做', RedoIcon, (chain) => chain.redo())],
+  [
+    {
+      label: '撤销',
+      icon: UndoIcon,
+      action: (chain) => chain.undo(),
+      isUsable: ({ state }) => undoDepth(state) > 0,
+    },
+    {
+      label: '重做',
+      icon: RedoIcon,
+      action: (chain) => chain.redo(),
+      isUsable: ({ state }) => redoDepth(state) > 0,
+    },
+  ],
   [
     mark('加粗', BoldIcon, 'bold'),
     mark('斜体', ItalicIcon, 'italic'),
