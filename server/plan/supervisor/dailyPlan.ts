@@ -12,7 +12,7 @@ import { dayIn } from '../../sentDates';
 import { mustStudy } from '../enrolment';
 import { composePlan, remarkOn } from './composePlan';
 import type { SubjectWork } from './courseTasks';
-import { openLessonsOf } from './periods';
+import { openLessonsFinder, openLessonsOf } from './periods';
 import { activeMember, members, type Member } from './members';
 import {
   dayPlans,
@@ -45,7 +45,7 @@ function makeTodaysPlan(call: Call, member: Member): DayPlan {
   const plan = composePlan({ ...member, firstMonday }, call.now, {
     workIn: workOf(call, member),
     hasSat: (paperId) => call.records(paperRecords).find({ userOpenid, paperId }) !== undefined,
-    openLessons: (isWanted) => openLessonsOf(call, isWanted),
+    openLessons: openLessonsFinder(call),
   });
   const finishedStage = lastPlan?.stage === plan.stage ? lastPlan.finishedStage : lastPlan?.stage;
   return call.records(dayPlans).add({ ...plan, finishedStage });

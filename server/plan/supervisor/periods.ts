@@ -36,11 +36,14 @@ export const lessonsIn = (tasks: Task[]): AiLesson[] => [
   ...new Set(tasks.flatMap((task) => (task.taskType === 'live' ? (lessonOf(task) ?? []) : []))),
 ];
 
+type IsWanted = (stage: string) => boolean;
+
 /**
- * The lessons of the calling member's courses that were planned in the wanted stages, by default in all, and that she has
- * not finished since. A course that has begun again plans them a second time.
+ * Returns a function for the lessons of the calling member's courses that were planned in the wanted stages, by default in
+ * all, and that she has not finished since. A course that has begun again plans them a second time. All of her plans are
+ * read for this, but only once.
  */
-export function openLessonsOf(call: Call, isWanted: (stage: string) => boolean = () => true): AiLesson[] {
+export function openLessonsFinder(call: Call): (isWanted?: IsWanted) => AiLesson[] {
   const { userOpenid, subjectDaos } = activeMember(call);
   const plans = call.records(dayPlans).where({ userOpenid }).reverse();
   const finished = plans
@@ -52,9 +55,13 @@ export function openLessonsOf(call: Call, isWanted: (stage: string) => boolean =
   const isOpen = (task: Task, planned: string) =>
     subjectDaos.some(({ courseId }) => courseId === task.courseId) &&
     (lastDays.get(lessonOf(task)) ?? '') < planned;
-  return lessonsIn(
-    plans
-      .filter(({ stage }) => isWanted(stage))
-      .flatMap(({ day, tasks }) => tasks.filter((task) => isOpen(task, day))),
-  );
+  return (isWanted = () => true) =>
+    lessonsIn(
+      plans
+        .filter(({ stage }) => isWanted(stage))
+        .flatMap(({ day, tasks }) => tasks.filter((task) => isOpen(task, day))),
+    );
 }
+
+export const openLessonsOf = (call: Call, isWanted?: IsWanted): AiLesson[] =>
+  openLessonsFinder(call)(isWanted);
