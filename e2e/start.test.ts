@@ -119,3 +119,13 @@ it('says that there is a newer build when the code of its own is gone, and takes
   expect(page.url()).toMatch(/login$/);
   phone.errors.length = 0;
 });
+
+it('offers a retry when the code of a page fails and the server no longer responds', async () => {
+  const phone = await visit('/pages/my/my');
+  const { page } = phone;
+  await page.route(/\/$/, () => undefined);
+  await page.route('**/assets/login-*', (route) => route.abort());
+  await page.evaluate(() => (location.hash = '/pages/login/login'));
+  await page.getByText('页面没有加载出来').waitFor();
+  phone.errors.length = 0;
+});

@@ -34,12 +34,19 @@ export async function restart(): Promise<void> {
   browserWindow.location.replace(location.pathname);
 }
 
-/** Whether the server has a newer build than the running one. Its start page then names another entry script. */
+/**
+ * Whether the server has a newer build than the running one. Its start page then names another entry script. Without a
+ * response within 5 seconds, the answer is no.
+ */
 export async function hasNewBuild(): Promise<boolean> {
   const entry = document.querySelector('script[type="module"][src]')?.getAttribute('src');
   if (!entry) return false;
-  const response = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined);
-  return response?.ok === true && !(await response.text()).includes(entry);
+  try {
+    const response = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(5000) });
+    return response.ok && !(await response.text()).includes(entry);
+  } catch {
+    return false;
+  }
 }
 
 /** Reloads the app at the same page, if the server responds or the phone has a complete offline copy. */

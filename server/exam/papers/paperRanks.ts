@@ -14,8 +14,9 @@ const objectiveScore = ({ userAns }: PaperRecord) =>
 const isLate = (one: Ranked) => 'sat' in one && one.sat.isLate === true;
 
 /**
- * The best score comes first, and late hand-ins come last. Among equal scores, students come before sample candidates, in the order of their
- * hand-ins. A ranking by the whole score leaves out the students whose written answers nobody has marked.
+ * The best score comes first, and late hand-ins come last. Among equal scores, students come before sample candidates,
+ * in the order of their hand-ins. A ranking by the whole score leaves out the students whose written answers nobody has
+ * marked.
  */
 export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked[] {
   const students = call

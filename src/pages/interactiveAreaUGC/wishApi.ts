@@ -25,8 +25,8 @@ const readAnswer = shape({
 });
 
 /**
- * Resolves with the stored wish and the number of people who have made one. A retry has the same `sessionId`, and then changes the wish
- * that an earlier try has added.
+ * Resolves with the stored wish and the number of people who have made one. A retry has the same `sessionId`, and then
+ * changes the wish that an earlier try has added.
  */
 export async function addWish(wish: { sessionId: string; content: string }) {
   const content = wish.content.trim();
