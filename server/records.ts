@@ -154,7 +154,7 @@ export class Records<T extends Stored> {
  * Raise this number when the data files of earlier builds no longer fit the samples or the records. There are no
  * migrations: the service refuses to start on such a file.
  */
-const dataVersion = 2;
+const dataVersion = 3;
 
 export class RecordStore {
   /** The contents that are too large for a record. */
