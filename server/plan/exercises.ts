@@ -2,7 +2,6 @@
 import { finite, list, number, record, text, type Json } from '@/api/read';
 import { calls, refuse, refuseForGood, versioned, type Call } from '../call';
 import { writingBank, type Question } from '../exam/banks/banks';
-import { refuseDuringExam } from '../exam/papers/examSittings';
 import { keepAnswers } from '../exam/practice/keepAnswers';
 import { answerText } from '../exam/reexamine/reexamineBanks';
 import { secondsOfAnswer } from '../limits';
@@ -111,7 +110,6 @@ function addExercise(call: Call): LessonExercise {
   return call.once(() => {
     if (handedIn && answersAll(questions, handedIn.exerciseRecord)) refuseHandedIn();
     if (!answersAll(questions, sent)) refuseForGood('练习题目已更新，请返回后重新进入');
-    refuseDuringExam(call, questions);
     countAnswers(call, questions, sent);
     return keep(call, lesson, 1);
   });

@@ -72,8 +72,8 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
       .find(({ taskType }) => taskType === type),
     id: plan.id,
   });
-  const { soonPapers, alreadyPapers } = record(
-    await dataOf('GET /exam/api/exam/paper/wechat/getRecPaperByMajor', { soonNum: 1, alreadyNum: 1 }),
+  const { soonPapers } = record(
+    await dataOf('GET /exam/api/exam/paper/wechat/getRecPaperByMajor', { soonNum: 1 }),
   );
   const calendar = 'GET /plan/api/teach/courseVideo/liveListByUserOpenid';
   const classes = list(await dataOf(calendar, { userOpenid, dayDate: '2026-03-14' }));
@@ -93,7 +93,6 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
     ['POST /exam/api/exam/userChapRecord/resetSectionRecord', { queTypeId: mathBank.treeId }],
     ['POST /exam/api/exam/paper/recognizeEduPaperCutUploadImg', picture()],
     ['POST /exam/api/exam/appt/add', { paperId: record(list(soonPapers)[0]).id }],
-    ['GET /exam/api/exam/paperAnswer/questions', { paperId: record(list(alreadyPapers)[0]).id }],
     ['POST /exam/api/exam/aiAnswerAueFeedback/add', { sessionIds: 'answer-1', score: 5 }],
     ['POST /exam/api/essay/correctEvaluate/add', { jobId: passedJob, profIndex: 5, resIndex: 5 }],
     ['GET /exam/api/essay/correctLimit/createLimitApprovalPDF', { id: passedJob }],
@@ -142,19 +141,28 @@ it('leaves no record with the id or the number of a teacher, also among samples 
   expect(recordsWith(service, teacher.userOpenid, teacher.phone)).toEqual({});
 });
 
-it('keeps a reply to a deleted student, without her name', async () => {
+it("keeps the replies of others below a deleted student's comment, without her name", async () => {
   const service = createService({ now });
   const queId = 310001;
   const say = async (phone: string, comment: object) =>
     number(
       (await askingAs(service, phone)('POST /exam/api/exam/queComments/add', { queId, ...comment })).data,
     );
-  const parentId = await say(classmate, { content: '怎么做？' });
-  const replyId = await say(student.phone, { content: '代入就行', parentId });
-  await say(classmate, { content: '懂了', parentId, replyId });
+  const parentId = await say(student.phone, { content: '怎么做？' });
+  const answerId = await say(classmate, { content: '代入就行', parentId, replyId: parentId });
+  const thanksId = await say(student.phone, { content: '懂了', parentId, replyId: answerId });
+  await say(classmate, { content: '加油', parentId, replyId: thanksId });
 
   await deleteAccount(service, student);
+  await say(classmate, { content: '还可以画图', parentId, replyId: answerId });
   const { data } = await askingAs(service, classmate)('GET /exam/api/exam/queComments/getByQueId', { queId });
-  expect(list(data)[0]).toMatchObject({ childCommentsDao: [{ content: '懂了', replyName: '已注销用户' }] });
+  expect(list(data)[0]).toMatchObject({
+    content: '该评论已删除',
+    childCommentsDao: [
+      { content: '代入就行', replyName: '已注销用户' },
+      { content: '加油', replyName: '已注销用户' },
+      { content: '还可以画图', replyName: '许念安' },
+    ],
+  });
   expect(recordsWith(service, student.name)).toEqual({});
 });

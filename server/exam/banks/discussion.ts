@@ -3,7 +3,6 @@ import { addOnce } from '../../attempts';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { timeText } from '../../time';
-import { refuseDuringExam } from '../papers/examSittings';
 import { banks } from './banks';
 
 interface Comment extends Stored {
@@ -52,11 +51,9 @@ function sampleComments(now: Date): Comment[] {
 
 /** The writers' account ids are left out, because an account id is also a sign-in name. */
 function discussion(call: Call) {
-  const queId = call.number('queId');
-  refuseDuringExam(call, [{ id: queId }]);
   const all = call
     .records(comments)
-    .where({ queId })
+    .where({ queId: call.number('queId') })
     .map(({ userOpenid, ...comment }) => comment);
   // The addressee's name is looked up and not stored with the reply, so that it goes when her account is deleted.
   const withReplyName = ({ replyId, ...reply }: (typeof all)[number]) => ({

@@ -5,7 +5,7 @@ import { isSubjective } from '@/questions/bank/question';
 import { calls, type Call } from '../../call';
 import { isInExercise } from '../../catalogue/courses/exercises';
 import { questionById, type Question } from './banks';
-import { solvedQuestions } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
 import { sentQuestions } from '../reexamine/reexamineBanks';
 
 const named = (call: Call): Question[] =>
@@ -23,7 +23,7 @@ function pointsFor(question: Question): number {
 
 export default calls({
   'POST /api/exam/link/getExerciseQueList': (call) =>
-    solvedQuestions(call, named(call)).map((question) => ({ ...question, score: pointsFor(question) })),
+    withCollectionMarks(call, named(call)).map((question) => ({ ...question, score: pointsFor(question) })),
 
   'POST /api/exam/link/getExerciseFsOrKzQueList': (call) => sentQuestions(call, named(call)),
 });

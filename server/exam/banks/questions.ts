@@ -4,7 +4,7 @@ import { calls, refuse, type Call, type Handler } from '../../call';
 import { kind, type Stored } from '../../records';
 import { timeText } from '../../time';
 import { economicsBank, logicBank, mathBank, type Bank } from './banks';
-import { solvedQuestions } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
 import { plainText } from './plainText';
 import { withStatistics } from './questionStatistics';
 
@@ -21,7 +21,7 @@ export const feedback = kind<Feedback>('questionFeedback');
 
 function body(call: Call, { questions }: Bank) {
   const named = questions.filter(({ id }) => id === call.number('queId'));
-  return solvedQuestions(call, named)[0];
+  return withCollectionMarks(call, named)[0];
 }
 
 function search(call: Call, { questions }: Bank) {

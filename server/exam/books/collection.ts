@@ -3,7 +3,6 @@ import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { economicsBank, logicBank, mathBank, questionById, type Question } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
-import { refuseDuringExam } from '../papers/examSittings';
 import { bookCalls, bankAskedFor, isInChapter, questionsById, type Listed } from './bookPages';
 
 interface Collected extends Stored {
@@ -31,12 +30,6 @@ export function withCollectionMarks<Asked extends Question>(call: Call, question
     ...question,
     userCollectQue: collectedIds.has(question.id),
   }));
-}
-
-/** Prepares questions with their solutions for the caller. */
-export function solvedQuestions<Asked extends Question>(call: Call, questions: Asked[]) {
-  refuseDuringExam(call, questions);
-  return withCollectionMarks(call, questions);
 }
 
 function collect(call: Call): number {

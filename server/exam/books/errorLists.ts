@@ -8,7 +8,6 @@ import { questionById, type Bank } from '../banks/banks';
 import { bankAskedFor, batchOf, bookCalls, isInChapter, listed, questionsById } from './bookPages';
 import { errorEntries, fileToldVerdict, fileVerdict, type ErrorEntry } from './errorBook';
 import { ownQuestions } from './ownQuestionRecords';
-import { refuseDuringExam } from '../papers/examSittings';
 import { countedOnce } from '../practice/keepAnswers';
 
 function rowsIn(call: Call, bank: Bank) {
@@ -88,7 +87,6 @@ function file(
   question: { rightAnswer: string } | undefined,
   into = fileVerdict,
 ): void {
-  refuseDuringExam(call, [{ id: queId }]);
   const right = letter === (question ?? refuse('题目不存在', 404)).rightAnswer;
   const { userOpenid } = call.account;
   into(call.records(errorEntries), { userOpenid, queId, letter, right, time: timeText(call.now) });

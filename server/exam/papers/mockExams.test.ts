@@ -1,4 +1,4 @@
-import { chinaDate } from '@/utils/dateUtils';
+import { chinaDate, DateAddDay } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
@@ -227,58 +227,38 @@ it('marks a short hand-in too, and only then sends the solutions', async () => {
   });
 });
 
-it('tells a student no solution in any other way while she sits the exam', async () => {
+it('closes nothing to a student who looks at an exam, and ranks her by her score when she sits it the next day', async () => {
   const opened = await running('');
-  const [math, logic] = ['math', 'logic'].map((bank) =>
-    opened.questions.find(({ key }) => key.includes(bank)),
-  );
-  const essay = opened.questions.find(({ queType }) => queType === '写作题');
-  const { chapter, section } = questionById(math?.id ?? 0) ?? expect.unreachable();
+  const solved = paperOf(opened.paper.id)?.questions ?? [];
+  const own = { userOpenid: 'qrv100005', paperId: opened.paper.id };
+  expect((await ask('GET /exam/api/exam/link/getExamQueListById', own)).code).toBe(403);
+
+  const math = solved.find(({ key }) => key.includes('math')) ?? expect.unreachable();
+  const { chapter, section } = questionById(math.id) ?? expect.unreachable();
   const ofSection = { subject: '数学', courseType: '管理类联考', chapter, section, size: 50 };
-  const ways: [string, object?][] = [
-    ['GET /exam/api/exam/queSelectMath/getQueById', { queId: math?.id }],
-    [`GET /exam/api/exam/queSelectMath/getById/${math?.id}`],
-    [`GET /exam/api/exam/queSelectLogic/getById/${logic?.id}`],
-    [`GET /exam/api/exam/queSelectLogicNew/getById/${logic?.id}`],
-    [`GET /exam/api/exam/queWriteLogic/getById/${essay?.id}`],
-    ['GET /exam/api/exam/queComments/getByQueId', { queId: math?.id }],
+  const practised = await ask('POST /exam/api/exam/queSelect/brushQueApp', ofSection);
+  expect(practised.data).toContainEqual(expect.objectContaining({ id: math.id }));
+  const answer = { queId: math.id, userAnswer: 'A' };
+  const others: [string, object?][] = [
+    ['GET /exam/api/exam/queSelectMath/getQueById', { queId: math.id }],
+    ['GET /exam/api/exam/queComments/getByQueId', { queId: math.id }],
     ['GET /exam/api/exam/queSelectMath/getByTimuTypePage/1/20', { timuType: '2026年管综数学真题' }],
-    [
-      'POST /exam/api/exam/link/getExerciseQueList',
-      { queList: opened.questions.map(({ id }) => ({ queId: id })) },
-    ],
-    [
-      'POST /exam/api/exam/practice/submit',
-      { sessionId: 'a', answers: [{ queId: math?.id, userAnswer: 'A' }] },
-    ],
-    ['POST /exam/api/exam/userError/answerAddBatch', [{ queId: math?.id, myAnswer: 'A' }]],
+    ['POST /exam/api/exam/practice/submit', { sessionId: 'a', answers: [answer] }],
+    ['POST /exam/api/exam/userError/answerAddBatch', [{ queId: math.id, myAnswer: 'A' }]],
   ];
-  const admitted = async () => {
-    const replies = await Promise.all(
-      ways.map(async ([call, sent]) => ({ call, ...(await ask(call, sent)) })),
-    );
-    return replies.filter(({ code }) => code === 200).map(({ call }) => call);
-  };
-  const practised = async () => {
-    const { data } = await ask('POST /exam/api/exam/queSelect/brushQueApp', ofSection);
-    return (data as Question[]).some(({ id }) => id === math?.id);
-  };
-  expect([await admitted(), await practised()]).toEqual([[], false]);
+  for (const [call, sent] of others)
+    expect({ call, ...(await ask(call, sent)) }).toMatchObject({ code: 200 });
 
-  // Once her time for the exam has run out, she may look, but no longer win.
-  const begun = now;
-  now = new Date(begun.getTime() + 196 * 60_000);
-  expect(await practised()).toBe(true);
-  now = begun;
-  await handIn(opened);
-  expect([await admitted(), await practised()]).toEqual([ways.map(([call]) => call), true]);
-});
-
-it('ranks a hand-in last for which the student could look up the solutions', async () => {
-  const opened = await running('');
-  now = new Date(now.getTime() + 196 * 60_000);
-  const { record } = (await handIn(opened)).data as { record: { examRank: number; examUserNums: number } };
-  expect(record.examRank).toBe(record.examUserNums);
+  now = DateAddDay(now, 1);
+  const answers = solved.map(({ key, rightAnswer, queType }) =>
+    queType === '写作题' ? { key, images: ['https://files.example/1.jpg'] } : { key, userAnswer: rightAnswer, answerTime: 60 },
+  );
+  const { record } = (await handIn(opened, { answers })).data as Receipt;
+  expect(record).toMatchObject({
+    examRank: 1,
+    examUserNums: othersIn(paperOf(opened.paper.id) ?? expect.unreachable()).length + 1,
+  });
+  expect((await ask('GET /exam/api/exam/link/getExamQueListById', own)).data).toHaveLength(57);
 });
 
 it('refuses for good what no retry can mend, and keeps nothing of it', async () => {

@@ -8,7 +8,6 @@ import { cappedSeconds } from '../../limits';
 import type { Paper } from '../../catalogue/exams/papers';
 import { withCollectionMarks } from '../books/collection';
 import { keepAnswers } from '../practice/keepAnswers';
-import { beginSitting, isLate } from './examSittings';
 import { isAnswered, recordOf, type Given } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
 import { rankOf } from './paperRanks';
@@ -21,7 +20,6 @@ function open(call: Call) {
   const paper = startedPaper(call);
   const sat = call.records(paperRecords).find({ userOpenid, paperId: paper.id });
   if (sat) return { recordId: sat.id };
-  beginSitting(call, paper);
   return {
     paper: described(paper, call.now),
     questions: withCollectionMarks(call, paper.questions).map(({ rightAnswer, analysis, ...asked }) => asked),
@@ -86,8 +84,7 @@ function handIn(call: Call) {
   const given = readAnswers(call, paper);
   // The answers are stored before the record, because the error book's samples are derived from the stored exams.
   keepAnswers(call, given.filter(isAnswered));
-  const record = recordOf({ student, paper, given, elapsedSeconds, at: call.now });
-  const sat = records.add({ ...record, ...(isLate(call, paper) && { isLate: true }) });
+  const sat = records.add(recordOf({ student, paper, given, elapsedSeconds, at: call.now }));
   return receipt(call, paper, sat);
 }
 

@@ -11,12 +11,9 @@ type Ranked = Candidate & ({ sat: PaperRecord } | { sample: number });
 const objectiveScore = ({ userAns }: PaperRecord) =>
   sum(userAns.filter((answer) => !isSubjective(answer)).map(({ score }) => score));
 
-const isLate = (one: Ranked) => 'sat' in one && one.sat.isLate === true;
-
 /**
- * The best score comes first, and late hand-ins come last. Among equal scores, students come before sample candidates,
- * in the order of their hand-ins. A ranking by the whole score leaves out the students whose written answers nobody has
- * marked.
+ * The best score comes first. Among equal scores, students come before sample candidates, in the order of their
+ * hand-ins. A ranking by the whole score leaves out the students whose written answers nobody has marked.
  */
 export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked[] {
   const students = call
@@ -26,9 +23,7 @@ export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked
     .reverse()
     .map((sat) => ({ sat, selectScore: objectiveScore(sat), paperScore: sat.paperScore }));
   const others = othersIn(paper).map((other, sample) => ({ ...other, sample }));
-  return [...students, ...others].sort(
-    (one, other) => Number(isLate(one)) - Number(isLate(other)) || other[by] - one[by],
-  );
+  return [...students, ...others].sort((one, other) => other[by] - one[by]);
 }
 
 /** Until a student's written answers are marked, everybody is compared without theirs. */

@@ -49,8 +49,6 @@ export interface PaperRecord extends Stored {
   /** 1 when photos of written answers were handed in. */
   overallIsUp: number;
   paperScore: number;
-  /** The mock exam was handed in after the student's time, when its solutions were open to her. */
-  isLate?: boolean;
   userAns: PaperAnswer[];
   answerResult: {
     allQueNum: number;

@@ -5,7 +5,7 @@ import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import { candidateOf, paperOf } from '../../catalogue/exams/papers';
 import { truePaperNamed } from '../../catalogue/exams/truePapers';
-import { solvedQuestions } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
 import { choicePoints } from './mockMarking';
 import { described, startedPaper } from './mockPapers';
 import { comparedBy, rankOf, standings } from './paperRanks';
@@ -103,7 +103,7 @@ function reviewedQuestions(call: Call) {
   const userOpenid = call.owner();
   const paper = startedPaper(call);
   if (!call.records(paperRecords).find({ userOpenid, paperId: paper.id })) refuse('交卷后才能查看解析', 403);
-  return solvedQuestions(call, paper.questions);
+  return withCollectionMarks(call, paper.questions);
 }
 
 /** The student's record of a paper or, if they have not sat it yet, the paper itself. */

@@ -12,9 +12,8 @@ import type { PaperQuestion } from '../../catalogue/exams/papers';
 import { truePaperNamed, truePapers, type TruePaper } from '../../catalogue/exams/truePapers';
 import { timeText } from '../../time';
 import { writingBank } from '../banks/banks';
-import { solvedQuestions } from '../books/collection';
+import { withCollectionMarks } from '../books/collection';
 import { errorEntries, fileVerdict } from '../books/errorBook';
-import { refuseDuringExam } from './examSittings';
 import { choicePoints, trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
 
@@ -48,7 +47,7 @@ function papersOfSubject(call: Call) {
 function questionsOf(call: Call, subject: string) {
   const paper = truePaperNamed(call.text('timuType'));
   const questions = paper && trueSubject(paper.subject) === subject ? paper.questions : [];
-  return solvedQuestions(call, questions);
+  return withCollectionMarks(call, questions);
 }
 
 const pageOf = (subject: TrueSubject) => (call: Call) => call.page(questionsOf(call, subject));
@@ -96,7 +95,6 @@ function keepRecord(call: Call): number {
   const paper = truePaperNamed(call.text('paperName'));
   const given = paper?.subject === call.text('subject') && readAnswers(paper, call.list('userAns'));
   if (!paper || !given) return 0;
-  refuseDuringExam(call, paper.questions);
   fileErrors(call, given);
   return call.records(paperRecords).add(trueRecordOf(call.account, paper, given, call.now)).id;
 }
@@ -107,7 +105,7 @@ export default calls({
   'GET /api/exam/queSelectLogic/getByTimuTypePage/:page/:size': pageOf('逻辑'),
   'GET /api/exam/link/getExamTrueQueListRandom': questionList,
   'GET /api/exam/queWriteLogic/getById/:id': (call) =>
-    solvedQuestions(
+    withCollectionMarks(
       call,
       writingBank.questions.filter(({ id }) => id === call.number('id')),
     )[0],

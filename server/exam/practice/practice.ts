@@ -5,7 +5,6 @@ import { calls, refuse, type Call } from '../../call';
 import { bankOfQuestion, type Bank } from '../banks/banks';
 import { bankAskedFor } from '../books/bookPages';
 import { onlyFrequent, progressIn } from './chapters';
-import { questionsInExam, refuseDuringExam } from '../papers/examSittings';
 import { withCollectionMarks } from '../books/collection';
 import { keepAnswers } from './keepAnswers';
 import { practiceOf, type Answer, type Given } from './marking';
@@ -21,13 +20,10 @@ function batch(call: Call) {
   const asked = (call.number('highExamPoint') === 1 ? onlyFrequent(bank) : bank.questions)
     .filter((question) => question.chapter === call.text('chapter'))
     .filter((question) => section === '' || question.section === section);
-  const inExam = questionsInExam(call);
-  const free = asked.filter(({ id }) => !inExam.has(id));
-  if (free.length === 0) refuseDuringExam(call, asked);
   const size = call.number('size') || 5;
   // This counts the new questions beyond this batch. Without any, the next batch repeats old ones.
-  const newLeft = Math.max(0, free.filter(({ id }) => !given.has(id)).length - size);
-  return withCollectionMarks(call, free)
+  const newLeft = Math.max(0, asked.filter(({ id }) => !given.has(id)).length - size);
+  return withCollectionMarks(call, asked)
     .sort((one, other) => urgency(given.get(one.id)) - urgency(given.get(other.id)))
     .slice(0, size)
     .map((question) => ({ ...question, newLeft }));
@@ -52,10 +48,6 @@ function handIn(call: Call) {
   const [first] = call.list('answers');
   const bank = bankOfQuestion(number(record(first).queId)) ?? unfit();
   const given = readAnswers(call, bank);
-  refuseDuringExam(
-    call,
-    given.map(({ question }) => question),
-  );
   const { id, reply } = practices.add(practiceOf(userOpenid, sessionId, bank, given, call.now));
   keepAnswers(call, given, id);
   return {

@@ -1,7 +1,6 @@
 // The practices that a student of the initial examination has handed in.
 import { calls } from '../../call';
 import { banks } from '../banks/banks';
-import { refuseDuringExam } from '../papers/examSittings';
 import type { Practice } from './marking';
 import { practices, studyRecords } from '../study/studyData';
 
@@ -29,18 +28,16 @@ export default calls({
     const rightAnswers = new Map(
       practice.reply.answers.map(({ queId, rightAnswer }) => [queId, rightAnswer]),
     );
-    const given = answers.where({ practice: practice.id }).reverse();
-    refuseDuringExam(
-      call,
-      given.map(({ queId }) => ({ id: queId })),
-    );
-    const userAns = given.map(({ queId, letter, right, seconds }) => ({
-      queId,
-      userAnswer: letter,
-      rightAnswer: rightAnswers.get(queId),
-      ifRight: right ? 1 : 0,
-      answerTime: seconds,
-    }));
+    const userAns = answers
+      .where({ practice: practice.id })
+      .reverse()
+      .map(({ queId, letter, right, seconds }) => ({
+        queId,
+        userAnswer: letter,
+        rightAnswer: rightAnswers.get(queId),
+        ifRight: right ? 1 : 0,
+        answerTime: seconds,
+      }));
     return { ...listed(practice), userAns };
   },
 });

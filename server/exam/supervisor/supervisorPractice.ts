@@ -22,7 +22,6 @@ import {
 import { daysApart } from '../../plan/supervisor/stages';
 import type { Bank } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
-import { refuseDuringExam } from '../papers/examSittings';
 import { keepAnswers } from '../practice/keepAnswers';
 import { practiceOf, type Given, type Practice } from '../practice/marking';
 import { studyRecords } from '../study/studyData';
@@ -55,7 +54,6 @@ function questionsOfTask(call: Call) {
   markOpened(call, planId, sort, { isOpened: true });
   const { all } = supervisedBank(subject);
   const questions = queIds.flatMap((queId) => all.find(({ id }) => id === queId) ?? []);
-  refuseDuringExam(call, questions);
   return { taskType, questions: withStatistics(call, questions) };
 }
 
@@ -65,7 +63,6 @@ function questionsOfPoint(call: Call) {
   const pool = questionsOn(bank, call.list('selectedExamPoints').map(text));
   const latest = latestAnswers(call, member, bank);
   const questions = questionSet(pool, pointsIn(member, bank, latest), latest, formatTime2(call.now));
-  refuseDuringExam(call, questions);
   return { taskType: 'practice_special', questions: withStatistics(call, questions) };
 }
 
@@ -75,16 +72,11 @@ function readAnswers(call: Call, bank: Bank): Given[] {
   const sent = call.list('answers').map(record);
   // A question that is answered twice would count twice in the day's figures.
   if (sent.length === 0 || new Set(sent.map(({ queId }) => number(queId))).size < sent.length) unfit();
-  const given = sent.map(({ queId, userAnswer }, index) => ({
+  return sent.map(({ queId, userAnswer }, index) => ({
     question: bank.all.find(({ id }) => id === number(queId)) ?? unfit(),
     letter: isOptionLetter(userAnswer) ? userAnswer : unfit(),
     seconds: secondsOfAnswer(call.number('useTime'), sent.length, index),
   }));
-  refuseDuringExam(
-    call,
-    given.map(({ question }) => question),
-  );
-  return given;
 }
 
 /** A special practice may be on any one exam point. Every other task has stored its questions. */
