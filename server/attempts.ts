@@ -1,12 +1,17 @@
-// Records that are made by filling in a form. The app gives each attempt an id (`sessionId`), and a retry after a lost
-// response has the same one. The retry changes the record that the attempt has made, in place of adding a second one.
-import { laidOver } from '@/api/laidOver';
+// Writes that add something, such as a record that is made by filling in a form. The app gives each attempt an id
+// (`sessionId`), and a retry after a lost response has the same one.
+//
+// The retry may arrive hours later, when the record has been changed or deleted on another phone. So a retry that brings
+// nothing new changes nothing, whatever has become of the record. One with other words changes the record that the
+// attempt has made, in place of adding a second one.
+import { isEqual, laidOver } from '@/api/laidOver';
 import { refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
 
 interface Attempt extends Stored {
   userOpenid: string;
   sessionId: string;
+  /** What the attempt adds. An id counts only for its own kind. */
   kind: string;
   madeId: number;
   /** The fields as the attempt has last sent them. */
@@ -16,8 +21,26 @@ interface Attempt extends Stored {
 const attempts = kind<Attempt>('attempt', undefined, ['sessionId']);
 
 /**
- * Returns the record that `add` makes of the `sent` fields. A retry changes in it only what differs from the earlier try,
- * and is refused if that has been changed elsewhere too. Without an id, every request adds a record.
+ * Runs `make`, which stores what was `sent` and returns its id, or undefined when it has stored nothing. A retry that
+ * brings nothing new gets the id of the first try instead. One that does is told what that try has made and sent.
+ */
+export function attempt<Id extends number | undefined>(
+  call: Call,
+  { kind, sessionId, sent }: Pick<Attempt, 'kind' | 'sessionId' | 'sent'>,
+  make: (earlier?: Attempt) => Id,
+): Id | number {
+  const which = { userOpenid: call.account.userOpenid, sessionId, kind };
+  const earlier = call.records(attempts).find(which);
+  if (earlier && isEqual(earlier.sent, sent)) return earlier.madeId;
+  const madeId = make(earlier);
+  if (madeId !== undefined) call.records(attempts).put(which, { ...which, madeId, sent });
+  return madeId;
+}
+
+/**
+ * Adds the record that `add` makes of the `sent` fields, and returns its id. A retry with other words changes in it only
+ * what differs from the earlier try, and is refused if that has been changed elsewhere too. If the record was deleted,
+ * the new words make another one. Without an id, every request adds a record.
  */
 export function addOnce<T extends Stored>(
   call: Call,
@@ -25,15 +48,14 @@ export function addOnce<T extends Stored>(
   sent: Partial<T>,
   add: () => T,
   sessionId = call.text('sessionId'),
-): T {
-  const records = call.records(which);
+): Stored {
   if (!sessionId) return add();
-  const attempt = { userOpenid: call.account.userOpenid, sessionId, kind: which.name };
-  const earlier = call.records(attempts).find(attempt);
-  const before = earlier && records.get(earlier.madeId);
-  const stored = (before && records.change(before.id, changed(before, sent, earlier.sent))) ?? add();
-  call.records(attempts).put(attempt, { ...attempt, madeId: stored.id, sent });
-  return stored;
+  const records = call.records(which);
+  const id = attempt(call, { kind: which.name, sessionId, sent }, (earlier) => {
+    const before = earlier && records.get(earlier.madeId);
+    return ((before && records.change(before.id, changed(before, sent, earlier.sent))) ?? add()).id;
+  });
+  return { id };
 }
 
 function changed<T extends Stored>(stored: T, sent: Partial<T>, sentBefore: object): T {

@@ -75,11 +75,14 @@ const ownEntry = ({ id, userOpenid, subject }: Photographed, time: string): Omit
   isCorrect: 0,
 });
 
-/** Files a question that the student has photographed, or moves its entry to the subject that it has now. */
 export function fileOwnQuestion(book: Records<ErrorEntry>, question: Photographed, time: string): void {
-  const before = book.find({ userOpenid: question.userOpenid, queId: question.id, isUserInput: 1 });
-  if (before) book.change(before.id, { bank: question.subject });
-  else book.add(ownEntry(question, time));
+  book.add(ownEntry(question, time));
+}
+
+/** Moves the question's entry to the subject that it has now. One that was removed from the book is not added again. */
+export function moveOwnQuestion(book: Records<ErrorEntry>, { id, userOpenid, subject }: Photographed): void {
+  const entry = book.find({ userOpenid, queId: id, isUserInput: 1 });
+  if (entry) book.change(entry.id, { bank: subject });
 }
 
 /** The sample entries are derived from the practices, exams and photographed questions that are already stored. */

@@ -11,9 +11,10 @@ import {
 } from '@/questions/books/ownQuestion';
 import { addOnce } from '../../attempts';
 import { calls, refuse, versioned, type Call } from '../../call';
+import type { Stored } from '../../records';
 import { timeText } from '../../time';
 import { logicBank, mathBank, type Bank } from '../banks/banks';
-import { errorEntries, fileOwnQuestion } from './errorBook';
+import { errorEntries, fileOwnQuestion, moveOwnQuestion } from './errorBook';
 import { ownQuestions, type OwnQuestion } from './ownQuestionRecords';
 
 /** The error book has a tab for each subject, so a question without a subject takes that of its chapter. */
@@ -45,15 +46,15 @@ function written(sent: unknown) {
   return { ...fields, subject: subject || subjectOfChapter(chapter) };
 }
 
-function add(call: Call, sent: unknown): OwnQuestion {
+function add(call: Call, sent: unknown): Stored {
   const { userOpenid, nickName } = call.account;
   if (![userOpenid, ''].includes(readUserPhotoQuestion(sent).recordOpenid)) refuse('没有权限', 403);
   const fields = written(sent);
   const createTime = timeText(call.now);
   // The error book is opened first, because its samples are derived from the questions that are already stored.
   const book = call.records(errorEntries);
-  const create = () =>
-    call.records(ownQuestions).add({
+  const create = () => {
+    const question = call.records(ownQuestions).add({
       ...fields,
       userOpenid,
       recordOpenid: userOpenid,
@@ -63,11 +64,15 @@ function add(call: Call, sent: unknown): OwnQuestion {
       existQue: true,
       createTime,
     });
+    fileOwnQuestion(book, question, createTime);
+    return question;
+  };
   // Each question of a batch is an attempt of its own. One without an id is recognized by its content.
   const attempt = text(record(sent).sessionId) || JSON.stringify(fields);
-  const question = addOnce(call, ownQuestions, fields, create, attempt);
-  fileOwnQuestion(book, question, createTime);
-  return question;
+  const { id } = addOnce(call, ownQuestions, fields, create, attempt);
+  const question = call.records(ownQuestions).get(id);
+  if (question) moveOwnQuestion(book, question);
+  return { id };
 }
 
 function update(call: Call): boolean {
@@ -75,9 +80,7 @@ function update(call: Call): boolean {
   const before = call.owned(ownQuestions);
   call.refuseOutdated(shown(before));
   const changed = call.records(ownQuestions).change(before.id, written(call.body));
-  // A question that was removed from the error book is not added again.
-  if (changed && book.find({ userOpenid: changed.userOpenid, queId: changed.id, isUserInput: 1 }))
-    fileOwnQuestion(book, changed, timeText(call.now));
+  if (changed) moveOwnQuestion(book, changed);
   return !!changed;
 }
 

@@ -20,6 +20,7 @@ import {
 import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/features/essays/moveNotices';
 import type { HandInWords } from '@/features/essays/moveNotices';
 import { essayPictures, picturesIn } from '@/utils/pictureMarkup';
+import { attempt } from '../../attempts';
 import { calls, refuse, refuseRepeat, type Call } from '../../call';
 import { blankJob } from './blankJob';
 import { takeDueSteps } from '../../store/orderSteps';
@@ -86,13 +87,6 @@ function formOf(call: Call, type: JobType): Form {
   };
 }
 
-/** What the student has written and chosen. The teacher's work changes none of it. */
-const contentOf = (job: Form) =>
-  JSON.stringify([
-    [job.apprType, job.sysYear, job.sysType, job.followTch, job.tchName],
-    [job.apprTitleImg, job.handedIn, job.userRemark],
-  ]);
-
 /** Whether the job is as it was handed in, and no teacher has taken or opened it. */
 const isUntouched = (job: Job) => isIn(job, waiting) && job.actualName === '' && job.apprUpNum === 1;
 
@@ -116,15 +110,36 @@ function addedBefore(call: Call, { userOpenid, attemptId }: Form) {
   return undefined;
 }
 
-/** A retry of a hand-in changes the job that the first try has added, as long as no teacher has begun with it. */
+/** What the student has written and chosen. */
+const contentFields = [
+  'apprType',
+  'sysYear',
+  'sysType',
+  'followTch',
+  'tchOpenid',
+  'apprTitleImg',
+  'apprContext',
+  'userRemark',
+];
+
+/** A retry that brings nothing new never hands in again an essay that was revoked, which would take its credit back. */
 function handIn(call: Call, type: JobType): number {
+  const sent = { type, content: contentFields.map(call.text) };
+  const id = attempt(call, { kind: 'essay', sessionId: call.submission, sent }, () => storeJob(call, type));
+  return id ?? NO_CREDIT;
+}
+
+/**
+ * A corrected hand-in changes the job that the first try has added, as long as no teacher has begun with it. Returns
+ * undefined when the student has no credit.
+ */
+function storeJob(call: Call, type: JobType): number | undefined {
   const form = formOf(call, type);
   const added = addedBefore(call, form);
-  if (added && !isUntouched(added.job))
-    return contentOf(added.job) === contentOf(form) ? added.job.id : refuseRepeat(added.job.id);
+  if (added && !isUntouched(added.job)) refuseRepeat(added.job.id);
 
   const paid = added && creditFor(added.type, added.job.apprType);
-  if (!pay(call, form.userOpenid, creditFor(type, form.apprType), paid)) return NO_CREDIT;
+  if (!pay(call, form.userOpenid, creditFor(type, form.apprType), paid)) return undefined;
   const records = call.records(jobs[type]);
   const changed = added?.type === type ? records.change(added.job.id, form) : undefined;
   if (added && !changed) call.records(jobs[added.type]).remove(added.job.id);

@@ -103,6 +103,19 @@ it('gives the credit of a revoked job back once', async () => {
   expect(store.of(credits).get(1)?.favourableNum).toBe(4);
 });
 
+it('does not hand a revoked job in again when its first request is repeated', async () => {
+  const { ask, store } = start();
+  const send = async (more = {}) =>
+    (await ask('student', 'POST simpleCorrect/addJobReduceNum', { ...form, sessionId: 'a', ...more })).data;
+  const id = await send();
+  await ask('student', `GET simpleCorrect/revokeUserJobById/${String(id)}`);
+  expect([await send(), store.of(jobs.simple).get(Number(id))]).toEqual([id, undefined]);
+  expect(store.of(credits).get(1)?.favourableNum).toBe(3);
+
+  expect(await send({ userRemark: '重写了开头' })).not.toBe(id);
+  expect(store.of(credits).get(1)?.favourableNum).toBe(2);
+});
+
 it('does not revoke a job under review, even after its teacher has left', async () => {
   const { ask, store } = start();
   store.of(jobs.simple).change(simple.inReview, { tchOpenid: '' });
