@@ -44,6 +44,9 @@ export const accounts = kind<Account>('account', sampleAccounts, ['userOpenid'])
 const passwords = kind<Password>('password', samplePasswords);
 const tokens = kind<Token>('token', undefined, ['hash']);
 
+/** The name that others see in place of a deleted account's. */
+export const formerUser = '已注销用户';
+
 export const isStaff = (account: Account) => account.userType !== 4;
 
 export const hashToken = (token: string) => createHash('sha256').update(token).digest('base64url');

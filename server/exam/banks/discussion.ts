@@ -1,4 +1,5 @@
 // The two sections below a reviewed question: the explanation of its exam point, and the students' comments.
+import { formerUser } from '../../accounts';
 import { addOnce } from '../../attempts';
 import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
@@ -49,46 +50,67 @@ function sampleComments(now: Date): Comment[] {
   }));
 }
 
+/** Everybody who reviews a question receives all of its comments, so no account may fill the list alone. */
+const mostOfOne = 100;
+
+/** Stands above the replies to a comment whose writer has deleted her account. */
+const removedComment = (id: number) => ({
+  id,
+  nickName: formerUser,
+  avatar: '',
+  content: '该评论已删除',
+  createTime: '',
+  isRemoved: true,
+});
+
 /** The writers' account ids are left out, because an account id is also a sign-in name. */
 function discussion(call: Call) {
-  const all = call
+  const oldestFirst = call
     .records(comments)
     .where({ queId: call.number('queId') })
-    .map(({ userOpenid, ...comment }) => comment);
-  // The addressee's name is looked up and not stored with the reply, so that it goes when her account is deleted.
-  const withReplyName = ({ replyId, ...reply }: (typeof all)[number]) => ({
-    ...reply,
-    replyName: all.find(({ id }) => id === (replyId ?? reply.parentId))?.nickName ?? '已注销用户',
-  });
-  return all
-    .filter(({ parentId }) => parentId === 0)
-    .map((comment) => {
-      const replies = all
-        .filter(({ parentId }) => parentId === comment.id)
-        .reverse()
-        .map(withReplyName);
-      return { ...comment, childNums: replies.length, childCommentsDao: replies };
-    });
+    .map(({ userOpenid, ...comment }) => comment)
+    .reverse();
+  const byId = new Map(oldestFirst.map((comment) => [comment.id, comment]));
+  const threads = new Map<number, object[]>();
+  for (const { replyId, ...comment } of oldestFirst) {
+    const { id, parentId } = comment;
+    const replies = threads.get(parentId || id) ?? [];
+    threads.set(parentId || id, replies);
+    // The addressee's name is looked up and not stored with the reply, so that it goes when her account is deleted.
+    const replyName = byId.get(replyId ?? parentId)?.nickName ?? formerUser;
+    if (parentId) replies.push({ ...comment, replyName });
+  }
+  return [...threads]
+    .sort(([a], [b]) => b - a)
+    .map(([id, replies]) => ({
+      ...(byId.get(id) ?? removedComment(id)),
+      childNums: replies.length,
+      childCommentsDao: replies,
+    }));
+}
+
+/** The comment or reply that is being answered. Its own parent may have been deleted. */
+function answeredComment(call: Call, queId: number): Comment | undefined {
+  const id = call.number('replyId') || call.number('parentId');
+  if (!id) return undefined;
+  const comment = call.records(comments).get(id);
+  return comment?.queId === queId ? comment : refuse('评论已删除', 404);
 }
 
 function say(call: Call): number {
   const { userOpenid, nickName, avatar } = call.account;
   const queId = call.number('queId');
-  const parentId = call.number('parentId');
   const content = call.text('content').trim() || refuse('请输入评论内容', 400);
   if (content.length > 1000) refuse('评论不能超过1000字', 400);
-  const answered = (id: number) => {
-    const comment = call.records(comments).get(id);
-    return comment?.queId === queId ? comment : refuse('评论已删除', 404);
-  };
-  const parent = parentId ? answered(parentId) : undefined;
-  const replyId = parent && answered(call.number('replyId') || parent.id).id;
+  const answered = answeredComment(call, queId);
   // Comments have only two levels, so a reply to a reply gets the same parent.
-  const said = { content, replyId, parentId: parent?.parentId || parentId };
-  const createTime = timeText(call.now);
-  return addOnce(call, comments, said, () =>
-    call.records(comments).add({ ...said, queId, userOpenid, nickName, avatar, createTime }),
-  ).id;
+  const said = { content, replyId: answered?.id, parentId: answered ? answered.parentId || answered.id : 0 };
+  const records = call.records(comments);
+  return addOnce(call, comments, said, () => {
+    const [own] = records.tally({ queId, userOpenid }, { by: 'userOpenid', sum: 'id' });
+    if (own && own.count >= mostOfOne) refuse(`您在这道题下已有${mostOfOne}条评论，无法继续发表`, 409);
+    return records.add({ ...said, queId, userOpenid, nickName, avatar, createTime: timeText(call.now) });
+  }).id;
 }
 
 /** Both mathematics banks have the same subject, so either may supply the explanation of an exam point. */

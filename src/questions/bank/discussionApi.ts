@@ -1,5 +1,5 @@
 // The requests for a question's exam point and its comments.
-import { isRecord, list, maybe, number, record, shape, text } from '@/api/read';
+import { flag, isRecord, list, maybe, number, record, shape, text } from '@/api/read';
 import type { UserRecord } from '@/api/user';
 import { practiceRequest } from './practiceApi';
 import type { BankQuestion } from './question';
@@ -28,6 +28,8 @@ export interface QueComment extends CommentEntry {
   childNums: number;
   /** The replies to this comment. A reply has no replies of its own. */
   childCommentsDao: CommentReply[];
+  /** The writer has deleted her account, and only the replies are left. */
+  isRemoved?: boolean;
 }
 
 const readId = (value: unknown) => (typeof value === 'number' ? value : text(value));
@@ -52,6 +54,7 @@ const readComment = (value: unknown): QueComment => ({
   ...readEntry(value),
   childNums: number(record(value).childNums),
   childCommentsDao: list(record(value).childCommentsDao).map(readReply),
+  isRemoved: flag(record(value).isRemoved),
 });
 
 const commentFields = {
