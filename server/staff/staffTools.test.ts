@@ -7,8 +7,6 @@ import { errorEntries } from '../exam/books/errorBook';
 import { paperRecords } from '../exam/papers/paperRecords';
 import { enrolments } from '../plan/enrolment';
 import { members } from '../plan/supervisor/members';
-import { dayPlans } from '../plan/supervisor/plans';
-import { reviews } from '../plan/supervisor/reviews';
 import { createService, type Service } from '../service';
 import { remarkHistory } from '../system/estimates';
 
@@ -208,21 +206,29 @@ describe('members', () => {
     expect(await classroom()).toBe(403);
   });
 
-  it('keeps the plans of a closed member, and deletes them with the membership', async () => {
-    const plan = () =>
-      student('GET /plan/api/aiSupervisor/dayTask/getUserDayTask', { planDate: '2026/03/05' });
-    const before = await plan();
+  it('gives a member back what she has done when her membership is opened again, also after its deletion', async () => {
+    const seen = () =>
+      Promise.all([
+        student('GET /plan/api/aiSupervisor/dayTask/getUserDayTask', { planDate: '2026/03/05' }),
+        student('POST /plan/api/aiSupervisor/knowReview/pageByItems/1/20'),
+      ]);
+    const isShutOut = async () => (await seen()).every(({ code }) => code === 403);
+    const before = await seen();
+    expect(record(before[1].data).total).toBeGreaterThan(0);
     await teacher(`GET ${member}/removeVipUser`, { userOpenid });
-    expect((await plan()).code).toBe(403);
+    expect(await isShutOut()).toBe(true);
     await teacher(`GET ${member}/reOpenVip`, { userOpenid });
-    expect(await plan()).toEqual(before);
+    expect(await seen()).toEqual(before);
 
-    expect(service.store.of(reviews).where({ userOpenid })).not.toEqual([]);
+    const progress = boundIn('数学');
+    const listed = async () =>
+      rowsOf(await teacher(`POST ${member}/pageByItems/1/10`, { userOpenid })).length;
     expect((await teacher(`POST ${member}/deleteVipUser`, { userOpenid, supervisorId: 2 })).code).toBe(404);
     await teacher(`POST ${member}/deleteVipUser`, { userOpenid, supervisorId: 1 });
-    expect(service.store.of(dayPlans).where({ userOpenid })).toEqual([]);
-    expect(service.store.of(reviews).where({ userOpenid })).toEqual([]);
-    expect(service.store.of(errorEntries).where({ userOpenid })).not.toEqual([]);
+    expect([await isShutOut(), await listed()]).toEqual([true, 0]);
+    expect((await teacher(`GET ${member}/reOpenVip`, { userOpenid })).code).toBe(404);
+    await teacher(`POST ${member}/addVip`, { userOpenid, mathCourseId: 201 });
+    expect([await seen(), await listed(), boundIn('数学')]).toEqual([before, 1, progress]);
   });
 });
 

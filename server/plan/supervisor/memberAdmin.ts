@@ -2,16 +2,12 @@
 import { calls, refuse, type Call } from '../../call';
 import { knownOpenid, searchedOpenid } from '../../staff/namedAccount';
 import { aiCourseById, aiCourses, type AiCourse } from './aiCourses';
-import { members, type Member } from './members';
+import { memberOf, members, type Member } from './members';
 import { bindingOf, newMember } from './newMember';
-import { dayPlans } from './plans';
-import { reviews } from './reviews';
 
 function namedMember(call: Call): Member {
   call.staff();
-  return (
-    call.records(members).find({ userOpenid: call.text('userOpenid').trim() }) ?? refuse('该会员不存在', 404)
-  );
+  return memberOf(call, call.text('userOpenid').trim()) ?? refuse('该会员不存在', 404);
 }
 
 function courseOf(subject: string, courseId: number): AiCourse {
@@ -22,7 +18,10 @@ function courseOf(subject: string, courseId: number): AiCourse {
 function pageOfMembers(call: Call) {
   call.staff();
   const isVip = call.has('isVip') ? call.number('isVip') : undefined;
-  const found = call.records(members).where({ userOpenid: searchedOpenid(call), isVip });
+  const found = call
+    .records(members)
+    .where({ userOpenid: searchedOpenid(call), isVip })
+    .filter(({ isDeleted }) => !isDeleted);
   return call.page(
     found.map(({ id, userOpenid, isVip, studyIntensity, createTime }) => ({
       id,
@@ -38,22 +37,22 @@ function pageOfMembers(call: Call) {
 function addMember(call: Call): number {
   call.staff();
   const userOpenid = knownOpenid(call);
-  if (call.records(members).find({ userOpenid })) return 0;
+  if (memberOf(call, userOpenid)) return 0;
   const bound = Object.entries({ 数学: 'mathCourseId', 逻辑: 'logicCourseId' })
     .filter(([, field]) => call.has(field))
     .map(([subject, field]) => courseOf(subject, call.number(field)));
   if (bound.length === 0) refuse('至少绑定一个科目课程', 400);
-  return call.records(members).add(newMember(userOpenid, bound, call.now)).id;
+  const former = call.records(members).find({ userOpenid });
+  // The staff's list begins with the newest record, so a returning member gets a new one.
+  if (former) call.records(members).remove(former.id);
+  return call.records(members).add(newMember(userOpenid, bound, call.now, former)).id;
 }
 
-/** The plans and reviews go with the membership. Practices and the error book belong to the account, and stay. */
+/** Ends the membership. What the member has done belongs to her account, and only the account's deletion removes it. */
 function deleteMember(call: Call): boolean {
-  const { id, userOpenid } = namedMember(call);
+  const { id } = namedMember(call);
   if (id !== call.number('supervisorId')) refuse('该会员不存在', 404);
-  // Both tables are opened first, because their samples may still have to be made from the member and her plans.
-  const tables = [call.records(dayPlans), call.records(reviews)];
-  for (const table of tables) table.removeNaming(['userOpenid'], userOpenid);
-  return call.records(members).remove(id);
+  return !!call.records(members).change(id, { isVip: 0, isDeleted: true });
 }
 
 /**

@@ -19,13 +19,21 @@ export interface Member extends Omit<AISupervisorUser, 'currentStage'> {
   firstMonday?: string;
   /** The id of her newest answer when she handed in the placement test. Only later answers outweigh the test. */
   answersBeforeTest?: number;
+  /** Staff have deleted the membership. What she has achieved is kept, and is hers again when they add her again. */
+  isDeleted?: boolean;
 }
 
 export const members = kind<Member>('aiSupervisorUser', sampleMembers, ['userOpenid']);
 
+/** The account's membership, which may be closed. */
+export function memberOf(call: Call, userOpenid: string): Member | undefined {
+  const member = call.records(members).find({ userOpenid });
+  return member?.isDeleted ? undefined : member;
+}
+
 /** The calling member. A request about another account, or without an active membership, is refused. */
 export function activeMember(call: Call): Member {
-  const member = call.records(members).find({ userOpenid: call.owner() });
+  const member = memberOf(call, call.owner());
   return member?.isVip === 1 ? member : refuse('AI督学会员未开通或已关闭', 403);
 }
 
@@ -40,7 +48,7 @@ export const sentMember = (
 
 export default calls({
   'GET /api/aiSupervisor/user/getOneByUserOpenid': (call) => {
-    const member = call.records(members).find({ userOpenid: call.owner() });
+    const member = memberOf(call, call.owner());
     return member && sentMember(member, call.now);
   },
 });

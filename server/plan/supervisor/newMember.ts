@@ -12,11 +12,16 @@ export const bindingOf = ({ id, subject }: AiCourse): SubjectCourse => ({
   lastTaskTag: 0,
 });
 
-/** The record of a membership that is opened now. Its member has not been through onboarding. */
-export const newMember = (userOpenid: string, bound: AiCourse[], now: Date): Omit<Member, 'id'> => ({
-  userOpenid,
-  isVip: 1,
-  createTime: timeText(now),
+/**
+ * The record of a membership that is opened now. A member who had none before has not been through onboarding. One who
+ * had one goes on where she was, also in those of its courses that are bound again.
+ */
+export const newMember = (
+  userOpenid: string,
+  bound: AiCourse[],
+  now: Date,
+  former?: Member,
+): Omit<Member, 'id'> => ({
   nickName: '',
   studyIntensity: 1,
   learningTestReport: undefined,
@@ -25,5 +30,12 @@ export const newMember = (userOpenid: string, bound: AiCourse[], now: Date): Omi
   superviseTime: '20:00',
   remindUnfinish: 1,
   noteOrganizeNum: 0,
-  subjectDaos: bound.map(bindingOf),
+  ...former,
+  userOpenid,
+  isVip: 1,
+  isDeleted: undefined,
+  createTime: timeText(now),
+  subjectDaos: bound.map(
+    (course) => former?.subjectDaos.find(({ courseId }) => courseId === course.id) ?? bindingOf(course),
+  ),
 });
