@@ -25,7 +25,7 @@ it('buys a month from the camera, and loses it when an administrator closes it',
   await tap(staff.page, '查询');
   await expect.poll(() => staff.page.getByRole('listitem').first().textContent()).toContain('qrv100005');
   await expectAccessible(staff);
-  await tap(staff.page, '编辑：qrv100005', '关闭会员');
+  await tap(staff.page, '编辑：qrv100005', '关闭会员', '确定');
   await staff.page.getByText('修改成功').waitFor();
 
   await tap(page, '返回');

@@ -92,16 +92,23 @@ it('does not close a membership that was extended after the list had loaded', as
     .change(allowance?.id ?? 0, { endTimer: Date.parse('2027-03-09T08:05+08:00') });
   await app.tap('编辑');
   await app.tap('关闭会员');
+  await app.tap('确定');
   app.screen.getByText('内容已在别处修改，请确认后再操作');
   expect(rows(app)).toEqual([expect.stringMatching(/VIP.*- 2027-03-09 08:05/)]);
 });
 
-it("closes the row's membership and keeps the search", async () => {
+it("closes the row's membership once staff have agreed to the loss of its days, and keeps the search", async () => {
   const app = await openList();
   await search(app, 'qrv100001');
+  const running = rows(app);
   await app.tap('编辑');
   await app.type('用户openid', 'qrv100005');
   await app.tap('关闭会员');
+  app.screen.getByText('qrv100001 的会员还剩18天，关闭后立即失效，确定关闭吗？');
+  await app.tap('不关闭');
+  expect(rows(app)).toEqual(running);
+  await app.tap('关闭会员');
+  await app.tap('确定');
   app.screen.getByText('修改成功');
   const closed = [expect.stringMatching(/qrv100001.*已结束.*2026-03-09 08:05 - 2026-03-09 08:05/)];
   expect(rows(app)).toEqual(closed);
