@@ -13,7 +13,7 @@ export interface Stored {
 export interface Kind<T extends Stored> {
   name: string;
   samples: (now: Date, store: RecordStore) => T[];
-  /** The fields to index. A list of fields makes a compound index for `tally`; put the fields that it matches first. */
+  /** The fields to index. A list makes a compound index for `tally` and `pick`; put the fields that they match first. */
   lookups: ((keyof T & string) | (keyof T & string)[])[];
 }
 
@@ -78,6 +78,17 @@ export class Records<T extends Stored> {
   where(match: Match<T> = {}): T[] {
     const [conditions, values] = this.matching(match);
     return this.select(`${conditions} order by id desc`, values);
+  }
+
+  /**
+   * Reads only these fields, which every record must have. With a compound index that has them all, SQL does not open
+   * the records, however large they are.
+   */
+  pick<Name extends keyof T & string>(match: Match<T>, names: Name[]): Pick<T, Name | 'id'>[] {
+    const [conditions, values] = this.matching(match);
+    const fields = names.map((name) => `, ${member(name)} as "${name}"`).join('');
+    const query = `select id${fields} from ${this.table} ${conditions} order by id desc`;
+    return this.prepare(query).all(...values) as Pick<T, Name | 'id'>[];
   }
 
   /** Groups the records by the field `by`. For each group, SQL sums one field and counts the records. */
