@@ -4,7 +4,8 @@ import { RESTORABLE } from '@/features/orders/courseItem';
 import { isPaid } from '@/features/orders/order';
 import { formatTime2 } from '@/utils/dateUtils';
 import { isStaff } from '../accounts';
-import { calls, refuse, versioned, type Call } from '../call';
+import { attempt } from '../attempts';
+import { calls, refuse, refuseRepeat, versioned, type Call } from '../call';
 import { knownOpenid } from '../staff/namedAccount';
 import { kind, type Stored } from '../records';
 import { courseById, courses, type Course } from '../catalogue/courses/courses';
@@ -35,6 +36,8 @@ export interface Enrolment extends Stored {
   handleOpenid?: string;
   handleRemark?: string;
   handleTime?: string;
+  /** The attempt in which staff added the enrolment, until somebody reviews it again. */
+  addedBy?: string;
   /** The pictures with which the student proves a payment outside the store. */
   buyVoucher?: string[];
 }
@@ -150,6 +153,7 @@ export const approval = (call: Call, remark: string) => ({
 
 /** What staff can change in an enrolment, for `refuseOutdated`. */
 export const reviewed = ({ userOpenid, handleRemark = '', checkStatus }: Enrolment) =>
+  addedBy: undefined,
   versioned({ userOpenid, handleRemark, checkStatus });
 
 /** A remark is added to the earlier one, which may be a colleague's. */
@@ -169,17 +173,29 @@ function addApproved(call: Call, sent: Json): number {
     statusWithoutOrder: known?.orderSn ? ('审核通过' as const) : undefined,
   };
   if (known) records.change(known.id, granted);
-  return known?.id ?? records.add({ ...enrolmentIn(course, userOpenid, call.now), ...granted }).id;
+  const added = { ...enrolmentIn(course, userOpenid, call.now), ...granted, addedBy: call.submission };
+  return known?.id ?? records.add(added).id;
 }
 
 /**
- * Staff open one course, or all courses of a package, and get the ids of the enrolments. A refusal of one course rolls
+ * Staff open one course, or all courses of a package, and get the id of the first enrolment. A refusal of one course rolls
  * the transaction back, so a package is added whole or not at all. The app adds `?sessionId=`, so that a retry after a
- * lost response is stored once.
+ * lost response is stored once. If staff have corrected it, it takes the place of what the first try has added.
  */
-export function addAllApproved(call: Call, sent: Json[]): number[] {
+export function addAllApproved(call: Call, sent: Json[]): number | undefined {
   const answers = sent.map(({ courseId, userOpenid, handleRemark }) => [courseId, userOpenid, handleRemark]);
-  return call.once(() => sent.map((one) => addApproved(call, one)), answers);
+  const sessionId = call.submission;
+  return attempt(call, { kind: 'enrolment', sessionId, sent: answers }, (earlier) => {
+    if (earlier) takeBack(call, sessionId, earlier.madeId);
+    return sent.map((one) => addApproved(call, one))[0];
+  });
+}
+
+/** An enrolment that was there before the attempt, or that was reviewed since, can only be corrected in the list. */
+function takeBack(call: Call, addedBy: string, firstId: number): void {
+  const added = call.records(enrolments).where({ addedBy });
+  if (!added.some(({ id }) => id === firstId)) refuseRepeat(firstId);
+  for (const { id } of added) call.records(enrolments).remove(id);
 }
 
 /** A student claims a free course, or gets back one that she had taken off her list. */
@@ -232,7 +248,7 @@ export default calls({
 
   // Staff ask for an approved enrolment with the state 3.
   'POST /api/teach/userEntry/add': (call) =>
-    call.number('checkStatus') === 3 ? addAllApproved(call, [call.sent])[0] : claim(call),
+    call.number('checkStatus') === 3 ? addAllApproved(call, [call.sent]) : claim(call),
 
   'POST /api/teach/userEntry/pageByApp/:page/:size': (call) => {
     const mine = currentEnrolments(call).where({ userOpenid: call.owner() });

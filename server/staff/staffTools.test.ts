@@ -150,6 +150,17 @@ describe('enrolments', () => {
     expect(held('qrv100004')).toEqual([]);
   });
 
+  it('lets a correction take the place of what its first try has added', async () => {
+    const add = (userOpenid: string, courseIds: number[]) =>
+      office(
+        `POST ${entry}/addBatch?sessionId=one`,
+        courseIds.map((courseId) => ({ courseId, userOpenid })),
+      );
+    await add(newcomer, [202, 204]);
+    expect((await add('qrv100004', [202])).code).toBe(200);
+    expect([held(newcomer), held('qrv100004')]).toMatchObject([[], [{ courseId: 202 }]]);
+  });
+
   it('takes only the account and the remark from an update, and refuses a move that would double a course', async () => {
     const id = waiting()?.id;
     const move = (userOpenid: string) =>
