@@ -91,6 +91,11 @@ export class Records<T extends Stored> {
     return this.prepare(query).all(...values) as Pick<T, Name | 'id'>[];
   }
 
+  /** The records in which this field is a number up to `limit`. An index of the field finds them without reading others. */
+  upTo(field: keyof T & string, limit: number): T[] {
+    return this.select(`where ${member(field)} <= ? order by id desc`, [limit]);
+  }
+
   /** Groups the records by the field `by`. For each group, SQL sums one field and counts the records. */
   tally(match: Match<T>, { by, sum }: Record<'by' | 'sum', keyof T & string>): Tally[] {
     const [conditions, values] = this.matching(match);
