@@ -1,9 +1,10 @@
 // Code shared by the two kinds of conversation: those between users (system/chat.ts) and those with tutors
 // (exam/answering/answerChats.ts).
 import { READ, REVOKED, UNREAD } from '@/features/chat/conversations';
-import { accounts, cidFor } from '../accounts';
+import { accounts, cidFor, formerUser } from '../accounts';
 import { refuse, type Call } from '../call';
 import type { Records, Stored } from '../records';
+import { handOverUpload } from '../system/uploads';
 import { timeText } from '../time';
 
 export interface Session extends Stored {
@@ -31,7 +32,7 @@ export interface Message extends Stored {
   arrivedAt?: number;
 }
 
-/** A conversation is deleted with the account of either party, so this is what the other one is told. */
+/** The conversation was deleted together with the other party's account. */
 export const refuseClosed = (): never => refuse('对话已关闭，对方可能已注销账号', 404);
 
 export type MessageRecords = Pick<Records<Message>, 'get' | 'find' | 'where' | 'change'>;
@@ -65,15 +66,37 @@ export function described<Own extends Session>(call: Call, session: Own, last: M
   );
   return {
     ...session,
-    fromName: from?.nickName ?? '',
+    fromName: from?.nickName ?? formerUser,
     fromAvatar: from?.avatar ?? '',
     fromCid: cidFor(call, from),
-    toName: to?.nickName ?? '',
+    toName: to?.nickName ?? formerUser,
     toAvatar: to?.avatar ?? '',
     toCid: cidFor(call, to),
     detailDao: last ? asSent(last) : null,
     sendTime: sendTimeOf(session, last),
   };
+}
+
+/**
+ * Call this for a conversation of somebody else's, before the account on its other side is deleted. Then it stays, and no
+ * longer names that account. What the account has said stays too if `keepsAll` is set, and its files get a new owner.
+ * Returns false if no message stays.
+ */
+export function partFrom(
+  call: Call,
+  records: MessageRecords,
+  { sessionIds, fromOpenid: owner }: Session,
+  keepsAll: boolean,
+): boolean {
+  const kept = records.where({ sessionIds }).filter(({ fromOpenid }) => keepsAll || fromOpenid === owner);
+  for (const { id, fromOpenid, content } of kept) {
+    if (fromOpenid === owner) records.change(id, { toOpenid: '', toName: formerUser });
+    else {
+      records.change(id, { fromOpenid: '', fromName: formerUser });
+      handOverUpload(call, content, { from: fromOpenid, to: owner });
+    }
+  }
+  return kept.length > 0;
 }
 
 type Described = ReturnType<typeof described<Session>>;

@@ -15,12 +15,14 @@ const kinds = [
     socket: '/system/websocket',
     root: '/system/api/system/chatDetail',
     mark: 'updateDetailById',
+    conversations: `${chats}/pageByFrom/1/30`,
   },
   {
     sessionIds: 'answer-1',
     socket: '/exam/api/noToken/queWebsocket',
     root: answers,
     mark: 'updateBatchById',
+    conversations: `${sessions}/getUserTchChatNew`,
   },
 ] as const;
 const [oneToOne, withTutor] = kinds;
@@ -51,11 +53,19 @@ function start({ sessionIds, socket, root }: { sessionIds: string; socket: strin
     return { ask, heard, say, history, newest };
   }
 
-  return { clock, person };
+  return { clock, service, person };
+}
+
+type Person = ReturnType<ReturnType<typeof start>['person']>;
+
+async function uploadPicture({ ask }: Person): Promise<string> {
+  const form = new FormData();
+  form.set('file', new File([new Uint8Array([0xff, 0xd8, 0xff])], 'a.jpg'));
+  return text(record(await ask('POST /system/api/uploadImg', form)).name);
 }
 
 describe.each(kinds)('messages of $sessionIds', (kind) => {
-  const { sessionIds, root, mark } = kind;
+  const { sessionIds, root, mark, conversations } = kind;
 
   it('are stored once, from the login to the other party, and mark what came before as read', async () => {
     const { person } = start(kind);
@@ -80,9 +90,7 @@ describe.each(kinds)('messages of $sessionIds', (kind) => {
     const { person } = start(kind);
     const [student, teacher, staff] = [person(1), person(2), person(3)];
     expect(student.say({ createTimer: 1e308 })).toBe(false);
-    const form = new FormData();
-    form.set('file', new File([new Uint8Array([0xff, 0xd8, 0xff])], 'a.jpg'));
-    const content = text(record(await student.ask('POST /system/api/uploadImg', form)).name);
+    const content = await uploadPicture(student);
     const refused = [
       staff.say({}),
       teacher.say({ type: 2, content }),
@@ -114,6 +122,24 @@ describe.each(kinds)('messages of $sessionIds', (kind) => {
     expect([await revoke(student, 1), await revoke(student, 2)]).toEqual([false, true]);
     await teacher.ask(`POST ${root}/${mark}`, marks);
     expect(await teacher.newest()).toMatchObject({ isRead: 3, content: '' });
+  });
+
+  it('stay with the student when the teacher deletes her account, with her picture and without her name', async () => {
+    const { service, person } = start(kind);
+    const [student, teacher] = [person(1), person(2)];
+    const picture = await uploadPicture(teacher);
+    teacher.say({ type: 2, content: picture });
+    student.say({ content: '谢谢', createTimer: 6 });
+    const contents = async () => list((await student.history()).records).map((one) => record(one).content);
+    const before = await contents();
+
+    await teacher.ask('DELETE /system/api/sys/user/delUserById/2');
+    expect(await contents()).toEqual(expect.arrayContaining(before.slice(0, 9)));
+    expect((await service.request(picture)).status).toBe(200);
+    const seen = JSON.stringify([await student.history(), await student.ask(`GET ${conversations}`)]);
+    expect(seen).toContain('已注销用户');
+    expect(seen).not.toMatch(/qrv100002|周老师/);
+    expect(student.say({ createTimer: 7 })).toBe(false);
   });
 });
 

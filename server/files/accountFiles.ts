@@ -1,7 +1,7 @@
 // The files that belong to accounts, such as uploads. They are stored beside the database, in one folder for each
 // account, so that they are deleted with it. The records hold only their names.
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 
@@ -31,6 +31,12 @@ export class AccountFiles {
     const path = this.pathOf(file);
     mkdirSync(dirname(path), { recursive: true });
     writeFileSync(path, content);
+  }
+
+  move(file: OwnedFile, to: OwnedFile): void {
+    mkdirSync(dirname(this.pathOf(to)), { recursive: true });
+    // A request that was broken off may have moved the file already.
+    if (existsSync(this.pathOf(file))) renameSync(this.pathOf(file), this.pathOf(to));
   }
 
   remove(file: OwnedFile): void {

@@ -1,13 +1,14 @@
 // One-to-one conversations between any two accounts. Their messages arrive over the socket in chatSocket.ts.
 import { randomUUID } from 'node:crypto';
 import { messageType, REVOKED, UNREAD, type Remarks } from '@/features/chat/conversations';
-import { accounts } from '../accounts';
+import { accounts, isStaff, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import {
   described,
   lastMessage,
   latestFirst,
   markAllRead,
+  partFrom,
   refuseClosed,
   type Message,
   type Session,
@@ -58,6 +59,16 @@ export const holdsCard = (call: Call, jobId: number): boolean =>
     .records(chatMessages)
     .where({ toOpenid: call.caller.userOpenid, type: messageType.job, content: String(jobId) })
     .some(({ isRead }) => isRead !== REVOKED);
+
+/**
+ * Call this before an account is deleted. The others keep what they have written to it, and also what a member of staff has
+ * written to them. A student's own words go with her account.
+ */
+export function leaveChats(call: Call, account: Account): void {
+  for (const session of call.records(chatSessions).where({ toOpenid: account.userOpenid }))
+    if (partFrom(call, call.records(chatMessages), session, isStaff(account)))
+      call.records(chatSessions).change(session.id, { toOpenid: '' });
+}
 
 const pairOf = (call: Call) => ({ fromOpenid: call.owner('fromOpenid'), toOpenid: call.text('toOpenid') });
 

@@ -84,6 +84,18 @@ export function ownUpload(call: Call, address: string): Upload | undefined {
   return upload?.userOpenid === call.account.userOpenid ? upload : undefined;
 }
 
+/** Gives the file at this address to the account that has received it, so that it outlives the account of its sender. */
+export function handOverUpload(
+  call: Call,
+  address: string,
+  { from, to }: Record<'from' | 'to', string>,
+): void {
+  const upload = uploadAt(call, address);
+  if (upload?.userOpenid !== from) return;
+  call.records(uploads).change(upload.id, { userOpenid: to });
+  call.store.files.move(upload, { ...upload, userOpenid: to });
+}
+
 export const isOwnPicture = (call: Call, address: string): boolean =>
   ownUpload(call, address)?.type.startsWith('image/') ?? false;
 

@@ -2,11 +2,12 @@
 import { accounts, cidFor, releaseCid, removeAccount, type Account } from '../accounts';
 import { record } from '@/api/read';
 import { calls, refuse, versioned, type Call } from '../call';
-import { forgetTutor } from '../exam/answering/answerRatings';
+import { leaveStudents } from '../exam/answering/tutorLeavers';
 import { leaveEssayJobs } from '../exam/essays/essayLeavers';
 import { forgetBuyer } from '../outside/appStore';
 import { endedSocketCookie } from '../sockets';
 import { leaveStore } from '../store/orderSteps';
+import { leaveChats } from './chat';
 import { knownPicture } from './uploads';
 
 const longestName = 20;
@@ -56,7 +57,8 @@ export default calls({
     const account = self(call);
     leaveEssayJobs(call, account.userOpenid);
     leaveStore(call, account.userOpenid);
-    forgetTutor(call, account.userOpenid);
+    leaveStudents(call, account.userOpenid);
+    leaveChats(call, account);
     forgetBuyer(call, account.userOpenid);
     removeAccount(call.store, account);
     call.signedOut.add(account.userOpenid);

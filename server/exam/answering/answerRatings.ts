@@ -1,11 +1,11 @@
 // What students say about a conversation when they leave it.
 import { WITH_AI, type Rating, type Subject } from '@/features/chat/conversations';
 import { formatTime2 } from '@/utils/dateUtils';
-import { calls, refuse, type Call } from '../../call';
+import { calls, refuse } from '../../call';
 import { isStarRating } from '../../limits';
 import { kind, type Stored } from '../../records';
 import { sampleTutorRatings } from '../../samples/chat/tutoring';
-import { partySession, tutors } from './answerChats';
+import { partySession } from './answerChats';
 
 export interface AnswerRating extends Stored, Rating {
   userOpenid: string;
@@ -20,12 +20,6 @@ export interface AnswerRating extends Stored, Rating {
 }
 
 export const answerRatings = kind<AnswerRating>('answerRating', sampleTutorRatings, ['userOpenid']);
-
-/** Removes the tutor's record and the ratings of her conversations when her account is deleted. */
-export function forgetTutor(call: Call, tchOpenid: string): void {
-  call.records(tutors).removeNaming(['tchOpenid'], tchOpenid);
-  call.records(answerRatings).removeNaming(['serviceOpenid'], tchOpenid);
-}
 
 const ratingType = (chatType: number) => (chatType === WITH_AI ? 1 : 2);
 

@@ -1,4 +1,5 @@
-import { accounts, removeAccount, signOut } from '@server/accounts';
+import { accounts, signOut } from '@server/accounts';
+import { askingAs } from '@server/asking';
 import { chatMessages } from '@server/system/chat';
 import { fireEvent } from '@testing-library/dom';
 import { bubbles, longPress, numbered, otherPhone, write } from '@tests/chatting';
@@ -133,12 +134,10 @@ describe('the messages', () => {
 
   it('cannot be sent any more once the other account is deleted, and the page says so', async () => {
     const app = await open();
-    const { store } = app.service;
-    const partner = store.of(accounts).find({ phonenumber: teacher });
-    if (partner) removeAccount(store, partner);
+    await askingAs(app.service, teacher)('DELETE /system/api/sys/user/delUserById/2');
     await write(app, '在吗');
     await app.pass(3000);
-    app.screen.getByText('对话已关闭，对方可能已注销账号');
+    app.screen.getByText('对方已注销账号，对话已关闭');
     expect(bubbles(app).slice(1)).toEqual([expect.stringMatching(/^把上次模考/), '', '在吗未发送']);
     expect(app.screen.queryByRole('textbox')).toBeNull();
   });

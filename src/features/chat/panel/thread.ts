@@ -14,17 +14,21 @@ export type Thread = ReturnType<typeof startThread>;
 
 /** Nothing is marked as read unless `isOnScreen` says so. */
 export function startThread(conversation: Conversation, isOnScreen: () => boolean) {
+  const isOwn = ({ fromOpenid }: Message) => fromOpenid === conversation.session.fromOpenid;
   const list = messageList(
-    (message) => conversation.specialKey?.(message) ?? `${message.createTimer}_${message.fromOpenid}`,
+    // The other party loses its id when its account is deleted.
+    (message) => conversation.specialKey?.(message) ?? `${message.createTimer}_${isOwn(message)}`,
   );
   const isLoaded = ref(false);
   const hasEarlier = ref(false);
   /** The failure of the last attempt to read the newest messages. */
   const failure = shallowRef<LoadFailure>();
   /** Why the conversation cannot go on, for example because the other party's account was deleted. */
-  const closedBecause = computed(() =>
-    failure.value?.recovery === 'none' ? failure.value.because : undefined,
-  );
+  const closedBecause = computed(() => {
+    if (failure.value?.recovery === 'none') return failure.value.because;
+    const isAlone = list.stored.value.some(({ fromOpenid, toOpenid }) => !fromOpenid || !toOpenid);
+    return isAlone ? '对方已注销账号，对话已关闭' : undefined;
+  });
   let lastRead: Promise<unknown> = Promise.resolve();
 
   const isUnread = ({ isRead, toOpenid }: Message) =>

@@ -1,0 +1,42 @@
+// What becomes of a tutor's work when her account is deleted: the conversations stay with the students who asked.
+import { messageType, UNREAD, WITH_TUTOR } from '@/features/chat/conversations';
+import { formerUser } from '../../accounts';
+import type { Call } from '../../call';
+import { partFrom } from '../../chat/conversations';
+import { answerMessages, answerSessions, tutors, type AnswerSession } from './answerChats';
+import { answerRatings } from './answerRatings';
+
+const farewell = '这位老师已离开，本次对话已结束。如果还有疑问，可以重新提问，由其他老师解答。';
+
+/** A student who still waits for an answer finds this as an unread message. */
+function tellStudent(call: Call, { sessionIds, fromOpenid: student }: AnswerSession): void {
+  call.records(answerMessages).add({
+    sessionIds,
+    fromOpenid: '',
+    fromName: formerUser,
+    toOpenid: student,
+    toName: '',
+    type: messageType.text,
+    content: farewell,
+    remarks: {},
+    chatType: WITH_TUTOR,
+    role: '',
+    isRead: UNREAD,
+    createTimer: call.now.getTime(),
+    arrivedAt: call.now.getTime(),
+  });
+}
+
+/** Call this before a tutor's account is deleted. Her name stays neither in the conversations nor in her away notes. */
+export function leaveStudents(call: Call, tchOpenid: string): void {
+  const messages = call.records(answerMessages);
+  for (const { id } of messages.where({ fromOpenid: tchOpenid, chatType: WITH_TUTOR, role: '' }))
+    messages.remove(id);
+  for (const session of call.records(answerSessions).where({ toOpenid: tchOpenid, chatType: WITH_TUTOR })) {
+    if (!partFrom(call, messages, session, true)) continue;
+    call.records(answerSessions).change(session.id, { toOpenid: '', endChat: 1 });
+    if (session.endChat === 0) tellStudent(call, session);
+  }
+  call.records(tutors).removeNaming(['tchOpenid'], tchOpenid);
+  call.records(answerRatings).removeNaming(['serviceOpenid'], tchOpenid);
+}
