@@ -26,6 +26,20 @@ it('changes the record of an attempt that is sent again with other words', async
   expect((await add({ sessionId: 'two', phone: '5' })).data).not.toBe(id);
 });
 
+it('changes nothing when a repeat brings nothing new, whatever has become of the record', async () => {
+  const { service, ask, add } = open();
+  const { data: id } = await add({ sessionId: 'one' });
+  const stored = () => service.store.of(addresses).where({ userOpenid: 'qrv100005' });
+  await ask(`PUT ${book}/updateById`, { ...fields, id, phone: '2' });
+  const edited = stored();
+  expect([(await add({ sessionId: 'one' })).data, stored()]).toEqual([id, edited]);
+
+  await ask(`DELETE ${book}/removeById/${Number(id)}`);
+  expect([(await add({ sessionId: 'one' })).data, stored()]).toEqual([id, []]);
+  await add({ sessionId: 'one', phone: '3' });
+  expect(stored()).toMatchObject([{ phone: '3' }]);
+});
+
 it('keeps an id to its own kind of record', async () => {
   const { service, ask, add } = open();
   await add({ sessionId: 'one' });

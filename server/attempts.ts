@@ -53,12 +53,13 @@ export function addOnce<T extends Stored>(
   const records = call.records(which);
   const id = attempt(call, { kind: which.name, sessionId, sent }, (earlier) => {
     const before = earlier && records.get(earlier.madeId);
-    return ((before && records.change(before.id, changed(before, sent, earlier.sent))) ?? add()).id;
+    return ((before && records.change(before.id, corrected(before, sent, earlier))) ?? add()).id;
   });
   return { id };
 }
 
-function changed<T extends Stored>(stored: T, sent: Partial<T>, sentBefore: object): T {
-  const { merged, collided } = laidOver(stored, { ...stored, ...sent }, [{ ...stored, ...sentBefore }]);
-  return Object.keys(collided).length > 0 ? refuseRepeat(stored.id) : merged;
+/** What is `stored`, with what the `sent` fields of a retry correct in the `earlier` try. */
+export function corrected<T extends object>(stored: T, sent: Partial<T>, earlier: Attempt): T {
+  const { merged, collided } = laidOver(stored, { ...stored, ...sent }, [{ ...stored, ...earlier.sent }]);
+  return Object.keys(collided).length > 0 ? refuseRepeat(earlier.madeId) : merged;
 }

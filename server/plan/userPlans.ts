@@ -10,6 +10,7 @@ import {
   type UserPlan,
 } from '@/features/planner/userPlan';
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
+import { attempt, corrected } from '../attempts';
 import { calls, refuse, versioned, type Call } from '../call';
 import { kind } from '../records';
 import { cappedSeconds } from '../limits';
@@ -50,20 +51,47 @@ function withPossibleMinutes(tasks: PlanTask[], planDate: string, now: Date): Pl
   });
 }
 
-function validTasks(value: unknown, planDate: string, now: Date, held?: PlanTask[]): PlanTask[] {
-  if (!Array.isArray(value)) refuse('任务列表有误', 400);
-  if (value.length > MOST_TASKS) refuse(`每天最多安排 ${MOST_TASKS} 项任务`, 400);
-  const tasks = value.map(readPlanTask);
+function validTasks(tasks: PlanTask[], planDate: string, now: Date, held?: PlanTask[]): PlanTask[] {
+  if (tasks.length > MOST_TASKS) refuse(`每天最多安排 ${MOST_TASKS} 项任务`, 400);
   if (!tasks.every(({ taskName }) => taskName.trim())) refuse('请输入计划名称', 400);
   const mistake = dayError(tasks, held);
   if (mistake) refuse(mistake, 400);
   return withPossibleMinutes(tasks, planDate, now);
 }
 
+/** What the form for a new task determines. */
+const formOf = (task: PlanTask) => {
+  const { taskName, taskIcon, taskType, startTime, pushTime, continueTime, questionNum } = task;
+  return { taskName, taskIcon, taskType, startTime, pushTime, continueTime, questionNum };
+};
+
+/**
+ * The tasks of the request. If it adds one, that task has the request's `sessionId` as its id. A retry finds it as it is
+ * by now, which may be edited or deleted on another phone.
+ */
+function sentTasks(call: Call, value: unknown, held: PlanTask[] = []): PlanTask[] {
+  if (!Array.isArray(value)) refuse('任务列表有误', 400);
+  const tasks = value.map(readPlanTask);
+  const sessionId = call.text('sessionId');
+  const added = tasks.find(({ id }) => id === sessionId);
+  if (!sessionId || !added) return tasks;
+
+  const sent = formOf(added);
+  const present = held.find(({ id }) => id === sessionId);
+  let form = present && formOf(present);
+  attempt(call, { kind: 'planTask', sessionId, sent }, (earlier) => {
+    form = form && earlier ? corrected(form, sent, earlier) : sent;
+    return 0;
+  });
+  const settled = form ? [{ ...added, ...form }] : [];
+  return tasks.flatMap((task) => (task === added ? settled : [task]));
+}
+
 function sentPlan(call: Call, sent: Json): Omit<UserPlan, 'id'> {
   call.mustOwn(text(sent.stuOpenid) || call.account.userOpenid);
   const planDate = formatTime1(validDate(sent.planDate));
-  return newUserPlan(call.account, planDate, validTasks(sent.stuAllgoal, planDate, call.now));
+  const tasks = sentTasks(call, sent.stuAllgoal);
+  return newUserPlan(call.account, planDate, validTasks(tasks, planDate, call.now));
 }
 
 /** A plan that another phone has made for the date is sent back, and the app then adds its task to that one. */
@@ -80,7 +108,8 @@ function saveTasks(call: Call, check: (held: PlanTask[], sent: PlanTask[]) => vo
   const plan = call.records(userPlans).get(call.number('planid')) ?? refuse('记录不存在', 404);
   call.mustOwn(plan.stuOpenid);
   call.refuseOutdated(versioned(plan));
-  const stuAllgoal = validTasks(call.sent.stuAllgoal, plan.planDate, call.now, plan.stuAllgoal);
+  const tasks = sentTasks(call, call.sent.stuAllgoal, plan.stuAllgoal);
+  const stuAllgoal = validTasks(tasks, plan.planDate, call.now, plan.stuAllgoal);
   check(plan.stuAllgoal, stuAllgoal);
   return !!call.records(userPlans).change(plan.id, { stuAllgoal });
 }

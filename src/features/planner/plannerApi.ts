@@ -56,11 +56,12 @@ async function write(
 }
 
 /** If another phone has made a plan for the date meanwhile, the refusal carries that one. */
-export const createDayPlan = (owner: string, day: Omit<UserPlan, 'id'>) => write(owner, 'add', day, isNewId);
+export const createDayPlan = (owner: string, day: Omit<UserPlan, 'id'>, sessionId?: string) =>
+  write(owner, 'add', { ...day, sessionId }, isNewId);
 
 /** Replaces the plan's whole list. If another phone has changed it since, the refusal carries the newest plan. */
-export const saveDayTasks = (owner: string, { id, stuAllgoal, version }: DayPlan) =>
-  write(owner, 'updateByField', { planid: id, stuAllgoal, stuOpenid: owner, version }, Boolean);
+export const saveDayTasks = (owner: string, { id, stuAllgoal, version }: DayPlan, sessionId?: string) =>
+  write(owner, 'updateByField', { planid: id, stuAllgoal, stuOpenid: owner, version, sessionId }, Boolean);
 
 /** Like `saveDayTasks`, for a list in which a task has been checked in. */
 export const saveCheckin = (owner: string, { id, stuAllgoal, version }: DayPlan) =>

@@ -10,13 +10,19 @@ import { newUserPlan, numbered, type PlanTask } from './userPlan';
 /** Returns the day's new list for its present one, or throws if the change no longer fits in. */
 type DayChange = (rows: TaskRow[], present: DayPlan) => PlanTask[];
 
+interface SaveOptions {
+  write?: typeof saveDayTasks;
+  /** The attempt to add a task, which is also the task's id. The service then knows a retry, and undoes nothing newer. */
+  sessionId?: string;
+}
+
 /** Resolves with the plan as it was saved. `held` is the plan as this phone knows it. */
 export async function saveDay(
   owner: string,
   planDate: string,
   held: DayPlan,
   change: DayChange,
-  write = saveDayTasks,
+  { write = saveDayTasks, sessionId }: SaveOptions = {},
 ): Promise<DayPlan> {
   const unsent = unsentChanges(owner, planDate);
   const delivered = unsent.read();
@@ -24,12 +30,12 @@ export async function saveDay(
   const tasks = change(rows, held);
   const saved = { ...held, stuAllgoal: numbered(tasks) };
   try {
-    if (held.id) await write(owner, saved);
-    else await createDayPlan(owner, newUserPlan(readUser(), planDate, saved.stuAllgoal));
+    if (held.id) await write(owner, saved, sessionId);
+    else await createDayPlan(owner, newUserPlan(readUser(), planDate, saved.stuAllgoal), sessionId);
   } catch (failure) {
     const newer = newerRecord(failure);
     if (!newer) throw failure;
-    return saveDay(owner, planDate, readDayPlan(newer), change, write);
+    return saveDay(owner, planDate, readDayPlan(newer), change, { write, sessionId });
   }
   unsent.forget(delivered);
   return saved;

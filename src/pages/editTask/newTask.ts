@@ -29,7 +29,7 @@ export function plannedTask(form: NewTaskForm, { taskType, taskIcon }: TaskTempl
   return { ...task, questionNum: isPracticeTask(task) ? number(questionNum) : 0 };
 }
 
-/** Adds the task to the day's list. A retry changes the task that an earlier try has added. */
+/** Adds the task to the day's list. If an earlier try has added it, the service decides what a retry changes in it. */
 export function withTask(tasks: PlanTask[], id: string, date: string, planned: PlanTask): PlanTask[] {
   const added = tasks.find((task) => task.id === id);
   const task = { id, finish: false, timecost: 0, ...added, ...scheduled(planned, date) };

@@ -110,14 +110,23 @@ it('keeps the form of a new task over a refusal and a reload, until the service 
   expect(app.screen.queryByDisplayValue('乙')).toBeNull();
 });
 
-it('goes on by itself once a task whose response was lost turns out to be there', async () => {
+it.each<[string, (added: PlanTask) => PlanTask[]]>([
+  ['is there', (added) => [added]],
+  ['was edited on another phone', (added) => [{ ...added, taskName: '改过', startTime: '20:00' }]],
+  ['was deleted on another phone', () => []],
+])('goes on by itself, and changes nothing, once a task whose response was lost %s', async (_, elsewhere) => {
   const app = await openPlanner();
   await app.tap('添加任务');
   app.lose('userPlan/add');
   await addCustomTask(app, '乙');
   await app.screen.findByText(/操作结果未确认/);
+  const plans = app.service.store.of(userPlans);
+  const { id = 0, stuAllgoal = [] } = plans.find({ planDate: monday }) ?? {};
+  const expected = stuAllgoal.flatMap(elsewhere);
+  plans.change(id, { stuAllgoal: expected });
   for (const wait of [1000, 100, 100]) await app.pass(wait);
-  await app.screen.findByRole('button', { name: '编辑：乙' });
+  await app.screen.findByText('新增成功');
+  expect(plans.get(id)?.stuAllgoal).toEqual(expected);
 });
 
 it('begins the next task with an empty form once the last one, which nothing had confirmed, is there', async () => {

@@ -72,7 +72,7 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
         show(present);
         return withChange(rows, save);
       },
-      save.clock ? saveCheckin : saveDayTasks,
+      { write: save.clock ? saveCheckin : saveDayTasks },
     );
     show(saved);
     // This load replaces one that may have read the day before the save.
