@@ -29,7 +29,7 @@ it('changes the record of an attempt that is sent again with other words', async
 it('changes nothing when a repeat brings nothing new, whatever has become of the record', async () => {
   const { service, ask, add } = open();
   const { data: id } = await add({ sessionId: 'one' });
-  const stored = () => service.store.of(addresses).where({ userOpenid: 'qrv100005' });
+  const stored = () => service.store.of(addresses).where({ name: fields.name });
   await ask(`PUT ${book}/updateById`, { ...fields, id, phone: '2' });
   const edited = stored();
   expect([(await add({ sessionId: 'one' })).data, stored()]).toEqual([id, edited]);
