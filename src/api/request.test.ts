@@ -120,18 +120,11 @@ describe('what a call gives', () => {
 
 describe('indicator and time-out', () => {
   it('shows the indicator only for a call that lasts, and ends it with the call', async () => {
-    const quick = client().get('/a');
-    vi.advanceTimersByTime(799);
+    const call = client().get('/a');
+    expect(dialogs.showLoading).toHaveBeenCalledWith('加载中...', { delay: 800 });
+    expect(shown).toHaveLength(1);
     answer({});
-    await quick;
-    vi.advanceTimersByTime(5000);
-    expect(dialogs.showLoading).not.toHaveBeenCalled();
-
-    const slow = client().get('/a');
-    vi.advanceTimersByTime(800);
-    expect(shown).toEqual(['加载中...']);
-    answer({});
-    await slow;
+    await call;
     expect(shown).toEqual([]);
   });
 
@@ -159,6 +152,6 @@ describe('indicator and time-out', () => {
       throw new Error('broken');
     };
     expect(() => client().get('/a', {}, { handler })).toThrow('broken');
-    expect(vi.getTimerCount()).toBe(0);
+    expect(shown).toEqual([]);
   });
 });

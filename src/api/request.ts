@@ -195,14 +195,9 @@ function running({ task, reply }: http.Call<RawReply>): RequestTaskPromise<RawRe
  * Shows the loading indicator as configured. The returned function hides it, or cancels it if it has not appeared yet.
  */
 function startLoading({ showLoading: wanted, showLoadingDelay, loadingText }: RequestConfig): () => void {
-  if (wanted === false) return () => undefined;
-  if (wanted) return showLoading(loadingText);
-  let hide: (() => void) | undefined;
-  const timer = setTimeout(() => (hide = showLoading(loadingText)), showLoadingDelay);
-  return () => {
-    clearTimeout(timer);
-    hide?.();
-  };
+  return wanted === false
+    ? () => undefined
+    : showLoading(loadingText, { delay: wanted ? 0 : showLoadingDelay });
 }
 
 /**

@@ -1,5 +1,5 @@
 // Opens, closes and replaces pages, one navigation at a time, and keeps the browser's history in step with the stack.
-import { closeTopDialog, hasOpenDialog } from '@/platform/dialogs';
+import { closeTopDialog, hasOpenDialog, stopWaiting } from '@/platform/dialogs';
 import { withArguments } from '@/utils/pageUrl';
 import { h, markRaw, nextTick, shallowReactive, watch, type Component } from 'vue';
 import { createChunks } from './chunks';
@@ -184,8 +184,10 @@ export function startShell({ routes, address, app = {}, animated = false }: Shel
   /** The addresses of the pages that a reload has ended. The last of them has the place -1. */
   let endedPages = address.below;
 
-  const stays = (from: BackFrom) =>
-    top.value !== undefined && runHooks(top.value, 'backPress', from).includes(true);
+  function stays(from: BackFrom): boolean {
+    if (from === 'user') stopWaiting();
+    return top.value !== undefined && runHooks(top.value, 'backPress', from).includes(true);
+  }
 
   async function goBack(delta: number, from: BackFrom): Promise<boolean> {
     if (delta < 1 || stays(from) || stack.value.length < 2) return false;

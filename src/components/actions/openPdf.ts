@@ -1,9 +1,10 @@
-// Fetches a PDF from the web and shows it in the phone's own viewer.
+// Fetches a PDF from the web and shows it in the phone's own viewer, unless the student has left the page meanwhile.
 import { apiOrigin } from '@/api/roots';
 import { showLoading, toast } from '@/platform/dialogs';
 import { openDocument } from '@/platform/files';
 import { download } from '@/platform/http';
 import { isWebAddress } from '@/utils/readAddress';
+import { beginNavigation } from './beginNavigation';
 
 interface PdfTexts {
   missing: string;
@@ -14,22 +15,20 @@ interface PdfTexts {
   notOpened: string;
 }
 
-/** Aborting `signal` cancels the download without a message. */
-export async function openPdf(address: string, texts: PdfTexts, signal?: AbortSignal): Promise<void> {
+export async function openPdf(address: string, texts: PdfTexts): Promise<void> {
   if (!address) return void toast(texts.missing, { duration: 2000 });
+  const isWanted = beginNavigation();
   const endLoading = showLoading(texts.opening, { mask: true });
   let failure = texts.notLoaded;
   try {
     const { href } = new URL(address, apiOrigin);
-    const call = isWebAddress(href) ? download({ url: href }) : undefined;
-    signal?.addEventListener('abort', () => call?.task.abort());
-    const file = await call?.reply;
-    signal?.throwIfAborted();
+    const file = isWebAddress(href) ? await download({ url: href }).reply : undefined;
+    if (!isWanted()) return;
     if (file?.statusCode !== 200) throw new Error('no file');
     failure = texts.notOpened;
     await openDocument(file.tempFilePath);
   } catch {
-    if (!signal?.aborted) void toast(failure, { duration: 2000 });
+    if (isWanted()) void toast(failure, { duration: 2000 });
   } finally {
     endLoading();
   }

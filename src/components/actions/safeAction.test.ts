@@ -55,7 +55,7 @@ it('tells of a failure and takes the indicator away', async () => {
     throw new Error('refused');
   };
   expect(await safeAction('grab', fail, { loading: '接单中...' })).toBeUndefined();
-  expect(show).toHaveBeenCalledWith('接单中...', { mask: true });
+  expect(show).toHaveBeenCalledWith('接单中...', expect.objectContaining({ mask: true }));
   expect(hide).toHaveBeenCalledOnce();
   expect(toasts).toEqual(['网络异常，请稍后重试']);
 });

@@ -1,8 +1,10 @@
-import { openApp, student, type AppOptions } from '@tests/openApp';
+import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { expect, it, vi } from 'vitest';
 import { examUrl } from '@/api/roots';
 import { service } from '@/api/service';
+import { withoutLoading } from '@/platform/dialogs';
+import { push } from '@/shell';
 import { useSafeAction } from './safeAction';
 import { unconfirmedText, useAction } from './useAction';
 
@@ -46,6 +48,29 @@ it.each([
   await app.settle();
   await app.tap('去登录');
   expect(outcome(app)).toBe('pages/login/login');
+});
+
+it.each([
+  ['返回', (app: App) => app.tap('返回')],
+  ['the back key', (app: App) => app.userBack()],
+])('masks its page alone while a response hangs, and lets the student leave by %s', async (_, leave) => {
+  const app = await open(() => new Promise(() => {}));
+  await push('/pages/my/systemSet/systemSet');
+  const { run, busy } = useAction(write, { failed: '保存失败', loading: '保存中' });
+  const indicator = () => [
+    app.screen.queryByText('保存中') !== null,
+    document.querySelector('.wait') !== null,
+  ];
+
+  withoutLoading(run);
+  await app.settle();
+  expect([busy.value, ...indicator()], 'begun by the app').toEqual([true, false, false]);
+  void run();
+  await app.settle();
+  expect(indicator(), 'tapped').toEqual([true, true]);
+  await leave(app);
+  expect([outcome(app), ...indicator()]).toEqual(['操作结果未确认，请稍后查看', false, false]);
+  expect(app.shell.stack.value).toHaveLength(1);
 });
 
 it('drops a second tap on the same row, but not a tap on another row', async () => {

@@ -11,7 +11,7 @@
 // Validate the input before calling `run`, and do not await a toast inside the action: it would stay busy meanwhile.
 import { computed, shallowReactive } from 'vue';
 import { collisionText, isFinalRefusal, mayHaveArrived } from '@/api/refusal';
-import { showLoading, type ToastOptions } from '@/platform/dialogs';
+import { showLoading, toast, type ToastOptions } from '@/platform/dialogs';
 import { tellFailure } from './checkLogin';
 
 export const unconfirmedText = '网络异常，操作结果未确认，请稍后查看';
@@ -21,7 +21,7 @@ export interface ActionOptions<Args extends unknown[] = []> {
   failed: string | ((failure: unknown) => string);
   /** The icon of that toast. */
   icon?: ToastOptions['icon'];
-  /** The title of a loading indicator that blocks taps while the action runs. */
+  /** The title of a loading indicator that masks the page while the action runs, until the student leaves. */
   loading?: string;
   /** The toast for a write that got no response, in place of `unconfirmedText`. */
   unconfirmed?: string;
@@ -41,6 +41,9 @@ export function tellWriteFailure(failure: unknown, words: string): void {
   tellFailure(failure, mayHaveArrived(failure) ? unconfirmedText : words);
 }
 
+/** For a student who leaves while her write is still running. */
+export const tellUnconfirmed = (): void => void toast('操作结果未确认，请稍后查看');
+
 export function useAction<Args extends unknown[], Result>(
   send: (...args: Args) => Promise<Result>,
   {
@@ -53,21 +56,29 @@ export function useAction<Args extends unknown[], Result>(
     key,
   }: NoInfer<ActionOptions<Args>>,
 ) {
-  const running = shallowReactive(new Set<PropertyKey | undefined>());
+  /** The functions that hide the loading indicators of the present runs. */
+  const running = shallowReactive(new Map<PropertyKey | undefined, () => void>());
+
+  function showWaiting(name: PropertyKey | undefined): void {
+    running.get(name)?.();
+    const onLeft = readOnly ? undefined : tellUnconfirmed;
+    running.set(name, loading ? showLoading(loading, { mask: true, onLeft }) : () => undefined);
+  }
 
   /** Resolves with the result of `send`, or with undefined when it failed or the action was still busy. */
   async function run(...args: Args): Promise<Result | undefined> {
     const name = key?.(...args);
-    if (running.has(name)) return undefined;
-    running.add(name);
-    const hideLoading = loading ? showLoading(loading, { mask: true }) : undefined;
+    const isBusy = running.has(name);
+    // A tap during a run that shows nothing, because the app has begun it or the student has left meanwhile, shows it.
+    showWaiting(name);
+    if (isBusy) return undefined;
     try {
       return await send(...args);
     } catch (failure) {
       await report(failure);
       return undefined;
     } finally {
-      hideLoading?.();
+      running.get(name)?.();
       running.delete(name);
     }
   }

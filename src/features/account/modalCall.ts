@@ -1,7 +1,8 @@
-// Runs a request behind a loading indicator that blocks taps. The back key stops waiting for the response.
+// Runs a request behind a loading indicator. A response after the student has left comes to nothing.
 import { mayHaveArrived } from '@/api/refusal';
 import { showLoading, toast } from '@/platform/dialogs';
-import { onBackPress, onUnload } from '@/shell';
+import { onUnload } from '@/shell';
+import { ref } from 'vue';
 
 export const tell = (text: string): Promise<void> => toast(text, { duration: 2000 });
 
@@ -15,21 +16,16 @@ export type Ask = <Reply>(
 ) => Promise<Reply | undefined>;
 
 export function useModalCall() {
-  let giveUp: (() => void) | undefined;
-  const isWaiting = () => giveUp !== undefined;
+  const isWaiting = ref(false);
+  let giveUp = () => {};
+  onUnload(() => giveUp());
 
-  onBackPress(() => {
-    const waited = isWaiting();
-    giveUp?.();
-    return waited;
-  });
-  onUnload(() => giveUp?.());
-
-  /** Resolves with undefined if the request failed, which a toast reports, or if the student stopped waiting. */
+  /** Resolves with undefined if the request failed, which a toast reports, or if the student has left. */
   const ask: Ask = async (title, call, failure) => {
-    if (isWaiting()) return undefined;
-    const hide = showLoading(title, { mask: true });
+    if (isWaiting.value) return undefined;
+    isWaiting.value = true;
     const givenUp = new Promise<undefined>((resolve) => (giveUp = () => resolve(undefined)));
+    const hide = showLoading(title, { mask: true, onLeft: giveUp });
     try {
       return await Promise.race([call(), givenUp]);
     } catch (error) {
@@ -37,7 +33,7 @@ export function useModalCall() {
       void tell(mayHaveArrived(error) ? unconfirmed : failure);
       return undefined;
     } finally {
-      giveUp = undefined;
+      isWaiting.value = false;
       hide();
     }
   };

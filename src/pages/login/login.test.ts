@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { forgetLogin } from '@/api/user';
 import { addFile, keepFile, readFile } from '@/platform/files';
 import { storage, type StorageKey } from '@/platform/storage';
-import { leave, push } from '@/shell';
+import { push } from '@/shell';
 
 const openLogin = (options?: AppOptions) => openApp({ at: '/pages/login/login', ...options });
 
@@ -170,11 +170,7 @@ it('drops a login that the student did not wait for', async () => {
   await signInByPassword(app, student);
   expect(app.screen.getByText('登录中')).toBeTruthy();
   await app.userBack();
-  expect(app.screen.queryByText('登录中')).toBeNull();
-  expect(app.screen.getByText('登录')).toBeTruthy();
-
-  await app.tap('登录');
-  await leave();
+  expect([app.screen.queryByText('登录中'), app.shell.stack.value.length]).toEqual([null, 1]);
   await app.pass(5000);
   expect(storage.get('token')).toBeUndefined();
   expect(app.restarted()).toBe(false);

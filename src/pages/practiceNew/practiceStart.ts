@@ -2,6 +2,7 @@
 import { record } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { readUser } from '@/api/user';
+import { beginNavigation } from '@/components/actions/beginNavigation';
 import { requireLogin } from '@/components/actions/checkLogin';
 import { useAction } from '@/components/actions/useAction';
 import { modal, toast } from '@/platform/dialogs';
@@ -113,9 +114,10 @@ export function usePracticeStart({ tree, queSet, updateBatchQueType }: PracticeS
   );
 
   async function resetSectionAnswerRecord(of: Subject, queinfo: PracticeParameters): Promise<void> {
+    const isWanted = beginNavigation();
     if (!(await reset(of, queinfo))) return;
     forgetAnswers(of, queinfo);
-    await Promise.all([openPractice(of, queinfo), updateBatchQueType(queinfo.subject)]);
+    await Promise.all([isWanted() && openPractice(of, queinfo), updateBatchQueType(queinfo.subject)]);
   }
 
   return { unfinished, gochapterAnswer, gochapterAnswerplus, goanswer };

@@ -1,7 +1,7 @@
 import { screen, waitFor, within } from '@testing-library/dom';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { actionSheet, clearDialogs, closeTopDialog, modal, showLoading, toast } from '.';
+import { actionSheet, clearDialogs, closeTopDialog, giveDialogsTo, modal, showLoading, toast } from '.';
 
 const user = userEvent.setup();
 
@@ -109,17 +109,34 @@ describe('toast and loading', () => {
   });
 
   it('keeps the indicator until its last holder lets go, whatever a toast or a second release does', async () => {
-    const releaseLogin = showLoading('登录中', { mask: true });
+    const releaseLogin = showLoading('登录中');
     const releaseList = showLoading('加载中...');
     void toast('网络较慢');
     await waitFor(() => expect(shown()).toEqual(['加载中...', '网络较慢']));
-    expect(document.querySelector('.dialog-block')).not.toBeNull();
 
     releaseList();
     releaseList();
     await waitFor(() => expect(shown()[0]).toBe('登录中'));
     releaseLogin();
     await waitFor(() => expect(shown()[0]).toBe(''));
-    expect(document.querySelector('.dialog-block')).toBeNull();
+  });
+
+  it('shows a delayed indicator only while its page is in front', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    try {
+      showLoading('快', { delay: 800 })();
+      showLoading('慢', { delay: 800 });
+      await vi.advanceTimersByTimeAsync(799);
+      expect(shown()[0]).toBe('');
+      await vi.advanceTimersByTimeAsync(1);
+      expect(shown()[0]).toBe('慢');
+      showLoading('迟', { delay: 800 });
+      giveDialogsTo(1);
+      await vi.advanceTimersByTimeAsync(800);
+      expect(shown()[0]).toBe('');
+    } finally {
+      giveDialogsTo(undefined);
+      vi.useRealTimers();
+    }
   });
 });

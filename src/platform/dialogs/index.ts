@@ -22,6 +22,8 @@ export interface ModalOptions {
   showCancel?: boolean;
   /** The back key does not close the dialog. This is for questions whose "no" discards something. */
   mustAnswer?: boolean;
+  /** The confirm button pays, hands in, or deletes the account. `doubleTap.ts` keeps a stray tap from it for longer. */
+  costly?: boolean;
   /** The dialog belongs to the app, so it stays open when the page below it closes. */
   outlivesPage?: boolean;
 }
@@ -100,6 +102,7 @@ export function modal(options: ModalOptions): Promise<boolean> {
       cancelText: options.cancelText ?? '取消',
       showCancel: options.showCancel ?? true,
       mustAnswer: options.mustAnswer ?? false,
+      costly: options.costly ?? false,
       answer(confirmed) {
         close(key);
         resolve(confirmed);
@@ -155,13 +158,58 @@ export function openScreen<Answer>(
   });
 }
 
-/** Shows the loading indicator until the returned function is called. With `mask`, the page takes no taps meanwhile. */
-export function showLoading(title: string, { mask = false }: { mask?: boolean } = {}): () => void {
-  const key = nextKey();
-  state.holders.push({ key, title, mask });
+interface LoadingOptions {
+  /** The content of the page takes no taps meanwhile. The ways out of the page always do. */
+  mask?: boolean;
+  /** The time in ms after which the indicator appears. */
+  delay?: number;
+  /** Called when the student leaves without waiting for the end. */
+  onLeft?: () => void;
+}
+
+let showsLoading = true;
+
+/**
+ * Shows the loading indicator until the returned function is called. The indicator belongs to the page in front, and
+ * disappears when that page is left or covered.
+ */
+export function showLoading(
+  title: string,
+  { mask = false, delay = 0, onLeft }: LoadingOptions = {},
+): () => void {
+  if (!showsLoading) return () => undefined;
+  const holder = { key: nextKey(), title, mask, page: pageOnTop, onLeft };
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function show(): void {
+    if (holder.page === pageOnTop) state.holders.push(holder);
+  }
+  if (delay) timer = setTimeout(show, delay);
+  else show();
   return () => {
-    state.holders = state.holders.filter((holder) => holder.key !== key);
+    clearTimeout(timer);
+    state.holders = state.holders.filter(({ key }) => key !== holder.key);
   };
+}
+
+/** Runs what the app begins by itself. Nobody waits for that, so it shows no loading indicator. */
+export function withoutLoading(begin: () => unknown): void {
+  showsLoading = false;
+  try {
+    begin();
+  } finally {
+    showsLoading = true;
+  }
+}
+
+/** Whether a loading indicator keeps taps from the content of this page. The answer is reactive. */
+export const isMasked = (page: number): boolean =>
+  state.holders.some((holder) => holder.mask && holder.page === page);
+
+/** Every control that leads out of a page or a sheet calls this. What the student has waited for goes on unseen. */
+export function stopWaiting(): void {
+  const left = state.holders;
+  state.holders = [];
+  for (const { onLeft } of left) onLeft?.();
 }
 
 /** The back key and Escape call `close` instead of leaving the page, until the returned function is called. */
@@ -181,10 +229,12 @@ export function closeTopDialog(): boolean {
 }
 
 /**
- * The page stack calls this when another page comes to the front. Dialogs that open from now on belong to that page.
+ * The page stack calls this when another page comes to the front. Dialogs and loading indicators that appear from now on
+ * belong to that page.
  */
 export function giveDialogsTo(page: number | undefined): void {
   pageOnTop = page;
+  state.holders = state.holders.filter((holder) => holder.page === page);
 }
 
 /** The page stack calls this when a page closes. The page's open dialogs close too, as if they were cancelled. */

@@ -15,6 +15,7 @@ interface OpenModal extends Dialog {
   cancelText: string;
   showCancel: boolean;
   mustAnswer: boolean;
+  costly: boolean;
   answer: (confirmed: boolean) => void;
 }
 
@@ -43,6 +44,9 @@ interface LoadingHolder {
   key: number;
   title: string;
   mask: boolean;
+  /** The id of the page that the indicator belongs to. */
+  page: number | undefined;
+  onLeft: (() => void) | undefined;
 }
 
 interface DialogState {
