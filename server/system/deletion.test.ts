@@ -16,12 +16,12 @@ const now = () => new Date('2026-03-14T06:30:00+08:00');
 
 /** The kinds whose records name no account. */
 const impersonal = [
-  ...['documentFolder', 'earlyRiser', 'mathCheck', 'popUpTap', 'product', 'questionTally'],
+  ...['documentFolder', 'earlyRiser', 'keptPaper', 'mathCheck', 'popUpTap', 'product', 'questionTally'],
   ...['spentTransaction', 'trade'],
 ];
 /** The kinds that only staff have records in. */
 const ofStaff = [
-  ...['aiGrading', 'correctConfig', 'essayPay', 'essayTeacher', 'guessOperateHistory'],
+  ...['aiGrading', 'correctConfig', 'essayEarning', 'essayPay', 'essayTeacher', 'guessOperateHistory'],
   ...['jobTransfer', 'tutor'],
 ];
 /** The kinds that name their owner in `userOpenid`, and that the sample student cannot reach with a request. */

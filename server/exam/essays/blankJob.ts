@@ -1,6 +1,9 @@
 import { waiting } from '@/features/essays/job';
 import type { Job } from './essayJobs';
 
+/** The correction of a draft that nobody has corrected yet. */
+export const uncorrected = { updatedContext: '', apprReview: '', apprScore: 0, corrector: '' };
+
 /** What a job starts with, before the student's form is laid over it. */
 export const blankJob: Omit<Job, 'id'> = {
   ...waiting,
@@ -18,9 +21,7 @@ export const blankJob: Omit<Job, 'id'> = {
   apprTitleImg: '',
   apprContext: '',
   handedIn: '',
-  updatedContext: '',
-  apprReview: '',
-  apprScore: 0,
+  ...uncorrected,
   userRemark: '',
   roborder: 0,
   isPush: 1,
@@ -30,7 +31,6 @@ export const blankJob: Omit<Job, 'id'> = {
   upTimestamp: 0,
   annotations: null,
   checkName: '',
-  isSettlement: 1,
   reviewCount: 0,
   lastReview: null,
 };

@@ -10,7 +10,8 @@ import { createService, type Service } from '../../service';
 import { essayConfigs } from './essayConfig';
 import { credits } from './essayCredits';
 import { jobs } from './essayJobs';
-import { ratings, teachers } from './essayTeachers';
+import { ratings } from './essayRounds';
+import { teachers } from './essayTeachers';
 import { transfers } from './transferRequests';
 
 const [ZHOU, GU, SHEN] = ['qrv100002', 'qrv100006', 'qrv200012'];
@@ -228,7 +229,7 @@ describe('pay', () => {
     expect(claimFor(await dueOf(zhou))).toMatchObject({ chineseNum: 2, price: 40 });
     expect(service.store.of(transfers).find({ jobId: 1 })?.isStatus).toBe(0);
 
-    stored('simple').change(5, passed);
+    await admin('POST simpleCorrect/updateById', { id: 4, apprUpNum: 1, ...passed });
     expect((await askForPay('addAndPayLimit')).msg).toBe('还有提现审核中,请审核过后再提交');
   });
 
@@ -243,10 +244,28 @@ describe('pay', () => {
     expect(claimFor(await dueOf(zhou)).price).toBe(0);
   });
 
-  it('keeps what a deleted student’s jobs have earned, and nothing of hers', async () => {
+  it('leaves pay and rating with the teacher who has corrected, and pays whoever corrects the next draft', async () => {
+    const price = async (who: Ask) => claimFor(await dueOf(who)).price;
+    const [ofZhou, ofGu] = [await price(zhou), await price(gu)];
+    await admin('POST correctLimit/updateById', { id: 3, tchOpenid: GU, roborder: 3 });
+    const round = { id: 3, apprUpNum: 2, apprContext: '二稿', apprScore: 25 };
+    await student('POST correctLimit/updateById', { ...round, ...waiting });
+    expect([await price(zhou), await price(gu)]).toEqual([ofZhou, ofGu]);
+    await student('POST correctEvaluate/add', { jobId: 3, profIndex: 1, resIndex: 1 });
+    expect(service.store.of(ratings).find({})).toMatchObject({ jobId: 3, tchOpenid: ZHOU });
+
+    await gu('POST correctLimit/updateByIdNew', { ...round, ...inReview });
+    await admin('POST correctLimit/updateById', { id: 3, tchOpenid: ZHOU, roborder: 3 });
+    await admin('POST correctLimit/updateAndAddLink', round);
+    expect([await price(zhou), await price(gu)]).toEqual([ofZhou, ofGu + 20]);
+  });
+
+  // Fine job 6 and simple job 4 wait for their review.
+  it('keeps what a deleted student’s jobs have earned, also before their review, and nothing of hers', async () => {
     stored('fine').change(3, waiting);
     await deleteAccount('13800000001');
-    expect(claimFor(await dueOf(zhou)).price).toBe(83);
+    expect(claimFor(await dueOf(zhou)).price).toBe(83 + 20 + 5);
+    expect(stored('fine').get(6)).toMatchObject({ ...passed, tchOpenid: ZHOU, userOpenid: '' });
     expect(JSON.stringify(stored('fine').get(2))).not.toMatch(/林知夏|qrv100001|准备|论据|img/);
     expect(stored('fine').get(7)).toBeUndefined();
   });

@@ -1,22 +1,22 @@
 // Essay jobs of both types: how they are stored, who may read them and what each reader gets, and the lists.
 // The calls that change a job are in essayMoves.ts.
 import { EXAMPLE_JOB, isIn, passed, type EssayJob, type JobType, type Round } from '@/features/essays/job';
+import { openingOf, textToMarkup } from '@/features/essays/markup';
 import { accounts } from '../../accounts';
 import { calls, open, refuse, versioned, type Call } from '../../call';
 import { kind } from '../../records';
-import { sampleFineJobs, sampleRounds, sampleSimpleJobs } from '../../samples/essays/essays';
+import { sampleFineJobs, sampleSimpleJobs } from '../../samples/essays/essays';
 import { holdsCard } from '../../system/chat';
+import { settlementOf } from './essayPay';
 import { pendingTransferOf } from './transferRequests';
 
-export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus'> {
-  /** The essay as the student sent it. The teacher writes into `apprContext`, which the student gets once it has passed. */
-  handedIn: string;
+export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus' | 'isSettlement'> {
   /** How many review decisions there were. It travels with the job, and so shows that a staff page is out of date. */
   reviewCount: number;
   /** The latest decision of this round, by which a repeated request is recognised. */
   lastReview: { checkOpenid: string; hasPassed: boolean } | null;
-  /** When the job last passed its review, in ms. */
-  passedAt?: number;
+  /** The account of the teacher who has written the present correction. The holder may be another one by now. */
+  corrector: string;
   /** The account that gave the job to its holder, by which a repeated transfer is recognised. */
   movedBy?: string;
   /** The attempts that have handed the job in and resubmitted it last. A retry has the same id. */
@@ -24,29 +24,15 @@ export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus'> {
   resubmitId?: string;
 }
 
-export const passTime = (job: Job): number => job.passedAt ?? job.upTimestamp;
-
-export interface StoredRound extends Round {
-  limitId: number;
-  userOpenid: string;
-}
-
 export const jobs = {
   fine: kind<Job>('fineJob', sampleFineJobs, ['userOpenid', 'tchOpenid']),
   simple: kind<Job>('simpleJob', sampleSimpleJobs, ['userOpenid', 'tchOpenid']),
 };
 
-/** The passed corrections of fine jobs. */
-export const rounds = kind<StoredRound>('essayRound', sampleRounds, ['limitId']);
-
 export const jobOf = (call: Call, type: JobType, name = 'id'): Job =>
   call.records(jobs[type]).get(call.number(name)) ?? refuse('作业不存在', 404);
 
-/** Oldest first. */
-export const roundsOf = (call: Call, job: Job): StoredRound[] =>
-  call.records(rounds).where({ limitId: job.id }).reverse();
-
-const worksOn = (call: Call, job: Job) =>
+export const worksOn = (call: Call, job: Job) =>
   call.caller !== undefined &&
   (job.tchOpenid === call.caller.userOpenid || call.holds('jobCheck', 'jobLook'));
 
@@ -64,13 +50,18 @@ export function readableJob(call: Call, type: JobType): Job {
   return job;
 }
 
-/** Students never get what reviewers wrote, and they get the correction only once it has passed. */
+/** A draft as its student may see it: with the correction only once that has passed. */
+export const released = <Draft extends Omit<Round, 'actualName'>>(draft: Draft): Draft =>
+  isIn(draft, passed)
+    ? draft
+    : { ...draft, apprContext: draft.handedIn, updatedContext: '', apprReview: '', apprScore: 0 };
+
+/** Students never get what reviewers wrote. */
 export const forStudent = (job: Job): Job => ({
-  ...job,
+  ...released(job),
   annotations: null,
   checkName: '',
   tchCid: '',
-  ...(!isIn(job, passed) && { apprContext: job.handedIn, updatedContext: '', apprReview: '', apprScore: 0 }),
 });
 
 /** What a teacher's save can change, with its version. */
@@ -86,13 +77,14 @@ export function specialtyOf(call: Call, { userOpenid }: Job) {
 /** A job as it is sent to the caller. */
 function sentJob(call: Call, type: JobType, job: Job) {
   const isStaffView = worksOn(call, job);
-  const { handedIn, lastReview, stuCid, movedBy, attemptId, resubmitId, ...sent } = isStaffView
+  const { corrector, lastReview, stuCid, movedBy, attemptId, resubmitId, ...sent } = isStaffView
     ? job
     : forStudent(job);
   const transferStatus = type === 'simple' && pendingTransferOf(call, job.id) ? 1 : 0;
   const enterInfo = isStaffView ? specialtyOf(call, job) : null;
   const tchCid = job.tchOpenid === call.caller?.userOpenid ? sent.tchCid : '';
-  return { ...sent, tchCid, transferStatus, enterInfo, version: correctionOf(job).version };
+  const isSettlement = settlementOf(call, type, job);
+  return { ...sent, tchCid, transferStatus, isSettlement, enterInfo, version: correctionOf(job).version };
 }
 
 /** The jobs that are in the state which the request names, newest first. An empty value is no filter. */
@@ -105,7 +97,14 @@ function listed(call: Call, type: JobType, whose: { userOpenid?: string; tchOpen
     .sort((a, b) => b.upTimestamp - a.upTimestamp);
 }
 
-const sentJobs = (call: Call, type: JobType, some: Job[]) => some.map((job) => sentJob(call, type, job));
+/** A list gets only the first words of each essay. Somebody may have hundreds of them. */
+function sentJobs(call: Call, type: JobType, some: Job[]) {
+  return some.map((job) => {
+    const opening = textToMarkup(openingOf(job.handedIn));
+    const texts = { handedIn: opening, apprContext: opening, updatedContext: '', apprReview: '' };
+    return sentJob(call, type, { ...job, ...texts, apprTitleImg: '' });
+  });
+}
 
 /** Teachers get their own jobs, whichever teacher they name. */
 function pageByItems(call: Call, type: JobType) {
@@ -123,10 +122,6 @@ function pageByItems(call: Call, type: JobType) {
 export default calls({
   'GET /api/essay/correctLimit/getById/:id': open((call) => sentJob(call, 'fine', readableJob(call, 'fine'))),
   'GET /api/essay/simpleCorrect/getById/:id': (call) => sentJob(call, 'simple', readableJob(call, 'simple')),
-
-  'GET /api/essay/correctLimitLink/getByLimitId/:id': open((call) =>
-    roundsOf(call, readableJob(call, 'fine')),
-  ),
 
   'GET /api/essay/correctLimit/getUserFineAndSimpleJob': (call) => {
     const whose = { userOpenid: call.owner() };

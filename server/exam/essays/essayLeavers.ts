@@ -1,9 +1,11 @@
 // What becomes of the essay jobs of a teacher or a student who deletes their account.
-import { isIn, passed, roborders, SYSTEM_ASSIGNED, waiting, type JobType } from '@/features/essays/job';
+import { inReview, isIn, passed, roborders, SYSTEM_ASSIGNED, waiting } from '@/features/essays/job';
+import { jobTypes, type JobType } from '@/features/essays/job';
 import type { Call } from '../../call';
 import { blankJob } from './blankJob';
-import { jobs, roundsOf } from './essayJobs';
-import { ratings, teacherOf, teachers } from './essayTeachers';
+import { jobs } from './essayJobs';
+import { passedRoundsOf, passRound, ratings, rounds } from './essayRounds';
+import { teacherOf, teachers } from './essayTeachers';
 import { endPendingTransfer } from './transferRequests';
 
 const noHolder = {
@@ -11,39 +13,47 @@ const noHolder = {
   simple: { tchOpenid: '' },
 };
 
-const withoutStudent = { nickName: '已注销用户', apprContext: '学生已注销账号，作业内容已删除' };
+const notice = '学生已注销账号，作业内容已删除';
+const withoutStudent = { nickName: '已注销用户', handedIn: notice, apprContext: notice };
 
 /** Corrected jobs lose their holder too, because a rejection or a resubmission can make them wait again. */
 function returnToOrderLists(call: Call, type: JobType, tchOpenid: string): void {
-  for (const job of call.records(jobs[type]).where({ tchOpenid }))
-    call
-      .records(jobs[type])
-      .change(job.id, { ...noHolder[type], ...(isIn(job, waiting) && { actualName: '' }) });
+  const records = call.records(jobs[type]);
+  for (const job of records.where({ tchOpenid }))
+    records.change(job.id, { ...noHolder[type], ...(isIn(job, waiting) && { actualName: '' }) });
+  for (const { id } of records.where({ corrector: tchOpenid })) records.change(id, { corrector: '' });
 }
 
-/** A job that has passed once keeps only its score and what its teacher's pay and rank need. The others go with the account. */
-function keepPassedJobs(call: Call, type: JobType, userOpenid: string): void {
+/**
+ * A corrected job stays in its teacher's list, with its score and without anything of the student's. A correction that
+ * waits for its review counts as passed, because nobody can review it any more. The other jobs go with the account.
+ */
+function keepCorrectedJobs(call: Call, type: JobType, userOpenid: string): void {
   for (const job of call.records(jobs[type]).where({ userOpenid })) {
-    const { id, apprType, sysType, sysYear, tchOpenid, actualName, isSettlement, upTimestamp, passedAt } =
-      job;
-    if (isIn(job, passed) || (type === 'fine' && roundsOf(call, job).length > 0)) {
-      const kept = { apprType, sysType, sysYear, tchOpenid, actualName, isSettlement, upTimestamp, passedAt };
+    const round = isIn(job, inReview) ? passRound(call, type, job) : passedRoundsOf(call, type, job)[0];
+    const teacher = round && teacherOf(call, round.tchOpenid);
+    if (teacher) {
+      const { apprType, sysType, sysYear, upTimestamp } = job;
+      const { tchOpenid, tchName: actualName } = teacher;
+      const kept = { apprType, sysType, sysYear, upTimestamp, tchOpenid, actualName };
       call
         .records(jobs[type])
-        .change(id, { ...blankJob, ...passed, ...kept, ...withoutStudent, apprScore: job.apprScore });
-    } else if (type === 'simple') endPendingTransfer(call, id);
+        .change(job.id, { ...blankJob, ...passed, ...kept, ...withoutStudent, apprScore: round.apprScore });
+    } else if (type === 'simple') endPendingTransfer(call, job.id);
   }
 }
 
 /** Must run before the account's records are deleted. */
 export function leaveEssayJobs(call: Call, openid: string): void {
-  for (const type of ['fine', 'simple'] as const) {
+  for (const type of jobTypes) {
     returnToOrderLists(call, type, openid);
-    keepPassedJobs(call, type, openid);
+    keepCorrectedJobs(call, type, openid);
   }
-  // A rating is the student's record, and it keeps her from rating the same correction again.
+  // Both are the student's records. A rating also keeps her from rating the same correction again.
+  for (const { id } of call.records(rounds).where({ tchOpenid: openid }))
+    call.records(rounds).change(id, { tchOpenid: '' });
   for (const { id } of call.records(ratings).where({ tchOpenid: openid }))
-    call.records(ratings).change(id, { tchOpenid: '', tchName: '' });
+    call.records(ratings).change(id, { tchOpenid: '' });
   const teacher = teacherOf(call, openid);
   if (teacher) call.records(teachers).remove(teacher.id);
 }

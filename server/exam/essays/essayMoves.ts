@@ -22,14 +22,15 @@ import type { HandInWords } from '@/features/essays/moveNotices';
 import { essayPictures, picturesIn } from '@/utils/pictureMarkup';
 import { attempt } from '../../attempts';
 import { calls, refuse, refuseRepeat, type Call } from '../../call';
-import { blankJob } from './blankJob';
+import { blankJob, uncorrected } from './blankJob';
 import { takeDueSteps } from '../../store/orderSteps';
 import { notify } from '../../system/notices';
 import { checkPictures, knownPicture } from '../../system/uploads';
 import { timeText } from '../../time';
 import { reviewersOf } from './essayConfig';
 import { addCredits, creditsOf, removeCredits } from './essayCredits';
-import { correctionOf, jobOf, jobs, rounds, type Job } from './essayJobs';
+import { correctionOf, jobOf, jobs, type Job } from './essayJobs';
+import { keepRound, passRound } from './essayRounds';
 import { countReview, mayCorrect, teacherOf } from './essayTeachers';
 import { moveJob } from './essayTransfers';
 import { pendingTransferOf } from './transferRequests';
@@ -200,6 +201,7 @@ function correct(call: Call, type: JobType): number {
   call.records(jobs[type]).change(job.id, {
     ...correction,
     actualName: nickName,
+    ...((finishes || !isUnchanged) && { corrector: userOpenid }),
     ...(type === 'fine' && { tchCid: call.text('tchCid') || job.tchCid, roborder: roborderOnceTaken(job) }),
     ...(finishes && {
       ...inReview,
@@ -235,19 +237,17 @@ function review(call: Call, type: JobType, hasPassed: boolean): boolean {
   }
 
   call.records(jobs[type]).change(job.id, {
-    ...(hasPassed ? { ...passed, isPush: 2, passedAt: call.now.getTime() } : { ...waiting, isOvertime: 1 }),
+    ...(hasPassed ? { ...passed, isPush: 2 } : { ...waiting, isOvertime: 1 }),
     annotations: annotationsAfter(call, job),
     checkName,
     reviewCount: job.reviewCount + 1,
     lastReview: { checkOpenid, hasPassed },
   });
-  countReview(call, job.tchOpenid, hasPassed);
-  if (hasPassed) notify(call, job.userOpenid, passedNotice(type, job));
-  else notify(call, holderOf(job), rejectedNotice(type, job));
-  if (hasPassed && type === 'fine') {
-    const { id: limitId, userOpenid, updatedContext, apprReview } = job;
-    call.records(rounds).add({ limitId, userOpenid, updatedContext, apprReview });
-  }
+  countReview(call, job.corrector, hasPassed);
+  if (hasPassed) {
+    passRound(call, type, job);
+    notify(call, job.userOpenid, passedNotice(type, job));
+  } else notify(call, holderOf(job), rejectedNotice(type, job));
   return true;
 }
 
@@ -264,9 +264,14 @@ function resubmit(call: Call, job: Job): boolean {
   // A retry that brings another text is the next round.
   if (!isRetry && apprUpNum !== job.apprUpNum + 1)
     refuse('该作业已有更新的提交，请确认内容后再提交一次', 409);
+  // The draft that has passed is in the history already. A retry corrects its own first try until that has been marked.
+  const hasPassed = isIn(job, passed);
+  if (!hasPassed && !(isRetry && job.apprContext === job.handedIn)) keepRound(call, 'fine', job);
   notifyHolder(call, job, '重新上传了');
   return !!call.records(jobs.fine).change(job.id, {
     ...waiting,
+    // A teacher who has not finished goes on with what is written so far.
+    ...(hasPassed && uncorrected),
     isPush: 1,
     isOvertime: 1,
     apprUpNum: job.apprUpNum + 1,

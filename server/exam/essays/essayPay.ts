@@ -1,23 +1,38 @@
-// What is due to a teacher, and the requests to be paid. A request marks its jobs as being settled, and no later move
-// of a job clears that mark, so no job is paid twice.
+// What teachers have earned, and their requests to be paid. A teacher earns each essay once, with their first correction
+// of it that passes. Whatever becomes of the job afterwards, the record of that stays, so it is paid once and not twice.
 import { flag, record } from '@/api/read';
-import { ENGLISH, passed } from '@/features/essays/job';
+import { ENGLISH, type JobType } from '@/features/essays/job';
 import { claimFor, FROZEN_JOBS, payRefusal, payStates, priceOf, readPayRecord } from '@/features/essays/pay';
 import { settlements, type Claim, type Payee, type PayRecord } from '@/features/essays/pay';
 import type { Due, SettleWorkNums } from '@/features/essays/pay';
 import { calls, refuse, type Call } from '../../call';
-import { kind } from '../../records';
+import { kind, type Stored } from '../../records';
 import { samplePayRequests } from '../../samples/essays/deskRecords';
+import { sampleEarnings } from '../../samples/essays/essays';
 import { timeText } from '../../time';
 import { essayConfigs } from './essayConfig';
-import { jobs, passTime, type Job } from './essayJobs';
+import type { Job } from './essayJobs';
 import { endPendingTransfer } from './transferRequests';
+
+export interface Earning extends Stored {
+  /** The teacher. */
+  userOpenid: string;
+  type: JobType;
+  jobId: number;
+  apprType: string;
+  sysType: string;
+  /** One of `settlements`. */
+  isSettlement: number;
+  /** In ms. */
+  passedAt: number;
+}
 
 export interface PayRequest extends PayRecord, Claim, Payee {
   userOpenid: string;
   remark: string;
 }
 
+export const earnings = kind<Earning>('essayEarning', sampleEarnings, [['userOpenid', 'jobId']]);
 const payRequests = kind<PayRequest>('essayPay', samplePayRequests, ['userOpenid']);
 
 const WITHDRAWAL_RULE = 8;
@@ -28,22 +43,31 @@ export function ownTeacherId(call: Call, name = 'tchOpenid'): string {
   return call.owner(name);
 }
 
-interface DueJobs {
-  simple: Job[];
+/** The job's present correction has passed, or nobody can review it any more. */
+export function earn(call: Call, type: JobType, { id: jobId, apprType, sysType, corrector }: Job): void {
+  const essay = { userOpenid: corrector, type, jobId };
+  if (!corrector || call.records(earnings).find(essay)) return;
+  const passedAt = call.now.getTime();
+  call.records(earnings).add({ ...essay, apprType, sysType, isSettlement: settlements.open, passedAt });
+}
+
+/** Whether the holder of a job has been paid for the essay. */
+export const settlementOf = (call: Call, type: JobType, { id: jobId, tchOpenid: userOpenid }: Job): number =>
+  call.records(earnings).find({ userOpenid, type, jobId })?.isSettlement ?? settlements.open;
+
+interface DueEssays {
+  simple: Earning[];
   /** Newest first. */
-  fine: Job[];
+  fine: Earning[];
 }
 
-function dueJobs(call: Call, tchOpenid: string): DueJobs {
-  const due = { ...passed, tchOpenid, isSettlement: settlements.open };
-  const fine = call.records(jobs.fine).where(due);
-  return {
-    simple: call.records(jobs.simple).where(due),
-    fine: fine.sort((a, b) => passTime(b) - passTime(a)),
-  };
+function dueTo(call: Call, userOpenid: string): DueEssays {
+  const due = call.records(earnings).where({ userOpenid, isSettlement: settlements.open });
+  const ofType = (wanted: JobType) => due.filter(({ type }) => type === wanted);
+  return { simple: ofType('simple'), fine: ofType('fine').sort((a, b) => b.passedAt - a.passedAt) };
 }
 
-function countsOf({ simple, fine }: DueJobs): SettleWorkNums {
+function countsOf({ simple, fine }: DueEssays): SettleWorkNums {
   const english = fine.filter(({ apprType }) => apprType === ENGLISH);
   const short = english.filter(({ sysType }) => sysType === '小作文');
   return {
@@ -56,7 +80,7 @@ function countsOf({ simple, fine }: DueJobs): SettleWorkNums {
 }
 
 function dueOf(call: Call): Due {
-  const due = dueJobs(call, ownTeacherId(call));
+  const due = dueTo(call, ownTeacherId(call));
   const frozen = { simple: [], fine: due.fine.slice(0, FROZEN_JOBS) };
   return { ...countsOf(due), frozen_price: priceOf(countsOf(frozen)) };
 }
@@ -64,20 +88,17 @@ function dueOf(call: Call): Due {
 const areWithdrawalsLimited = (call: Call) =>
   flag(record(call.records(essayConfigs).get(WITHDRAWAL_RULE)?.content[0]).limitWithdrawal);
 
-function beginSettlement(call: Call, { simple, fine }: DueJobs): void {
-  const change = { isSettlement: settlements.underWay };
-  for (const { id } of fine) call.records(jobs.fine).change(id, change);
-  for (const { id } of simple) {
-    call.records(jobs.simple).change(id, change);
-    endPendingTransfer(call, id);
-  }
+function beginSettlement(call: Call, { simple, fine }: DueEssays): void {
+  for (const { id } of [...simple, ...fine])
+    call.records(earnings).change(id, { isSettlement: settlements.underWay });
+  for (const { jobId } of simple) endPendingTransfer(call, jobId);
 }
 
 function requestPay(call: Call, isLimited: boolean): number {
   const userOpenid = ownTeacherId(call, 'userOpenid');
   if (!isLimited && areWithdrawalsLimited(call)) refuse('提现规则已更新，请重新提交', 409);
 
-  const due = dueJobs(call, userOpenid);
+  const due = dueTo(call, userOpenid);
   const counts = countsOf(due);
   const payee = {
     alipayName: call.text('alipayName').trim(),

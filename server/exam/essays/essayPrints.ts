@@ -1,7 +1,15 @@
 // An essay job as a PDF, and the manual of the essay tab. The app downloads both without a token, so the address of
 // a job's PDF holds a random name.
 import { createHash } from 'node:crypto';
-import { isIn, passed, typeNames, type JobType } from '@/features/essays/job';
+import {
+  draftName,
+  draftsOf,
+  isIn,
+  passed,
+  typeNames,
+  type JobType,
+  type Round,
+} from '@/features/essays/job';
 import { decodeEntities } from '@/features/essays/markup';
 import { calls, open, type Call } from '../../call';
 import { fileNotFound, pdfResponse, randomName, storedPdf } from '../../files/downloads';
@@ -9,6 +17,7 @@ import { kind, type Stored } from '../../records';
 import { manual } from './manual';
 import { pdf, type Colour, type Paragraph, type Span } from '../../files/pdf';
 import { forStudent, readableJob, type Job } from './essayJobs';
+import { historyFor } from './essayRounds';
 
 interface Print extends Stored {
   name: string;
@@ -64,13 +73,20 @@ export function paragraphsOf(html: string): Paragraph[] {
 const section = (title: string, html: string): Paragraph[] =>
   html ? [{ text: title, size: 14, gap: 18 }, ...paragraphsOf(html)] : [];
 
-const paragraphsIn = (type: JobType, job: Job): Paragraph[] => [
+/** `name` tells the drafts of an essay apart. */
+const draftIn = (draft: Round, name: string): Paragraph[] => [
+  ...(isIn(draft, passed)
+    ? [{ text: `${name}批改老师：${draft.actualName}　评分：${draft.apprScore}分` }]
+    : []),
+  ...section(`${name}原文`, draft.apprContext),
+  ...section(`${name}批改详情`, draft.updatedContext),
+  ...section(`${name}文章总评`, draft.apprReview),
+];
+
+const paragraphsIn = (type: JobType, job: Job, drafts: Round[]): Paragraph[] => [
   { text: `${typeNames[type]}作业`, size: 18 },
   { text: [job.nickName, job.apprType, job.sysYear, job.sysType].join('　'), gap: 6 },
-  ...(isIn(job, passed) ? [{ text: `批改老师：${job.actualName}　评分：${job.apprScore}分` }] : []),
-  ...section('原文', job.apprContext),
-  ...section('批改详情', job.updatedContext),
-  ...section('文章总评', job.apprReview),
+  ...drafts.flatMap((draft, index) => draftIn(draft, draftName(drafts, index))),
 ];
 
 const addressOf = ({ id, name }: Print) => `/exam/essays/${id}/${name}`;
@@ -78,7 +94,10 @@ const addressOf = ({ id, name }: Print) => `/exam/essays/${id}/${name}`;
 function createPdf(call: Call, type: JobType): string {
   const job = forStudent(readableJob(call, type));
   const key = `${type} ${job.id} ${call.account.userOpenid}`;
-  const printed = createHash('sha256').update(JSON.stringify(job)).digest('base64url');
+  const drafts = draftsOf(job, historyFor(call, type, job, false));
+  const printed = createHash('sha256')
+    .update(JSON.stringify([job, drafts]))
+    .digest('base64url');
   const earlier = call.records(prints).find({ key });
   if (earlier?.printed === printed) return addressOf(earlier);
   if (earlier) {
@@ -86,7 +105,7 @@ function createPdf(call: Call, type: JobType): string {
     call.store.files.remove(earlier);
   }
   const file = { userOpenid: job.userOpenid || call.account.userOpenid, name: randomName('.pdf') };
-  call.store.files.write(file, pdf(paragraphsIn(type, job)));
+  call.store.files.write(file, pdf(paragraphsIn(type, job, drafts)));
   return addressOf(call.records(prints).add({ ...file, key, printed }));
 }
 

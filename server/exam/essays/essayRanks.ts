@@ -1,11 +1,11 @@
 // The teachers' rankings of the year, and the warning about a teacher's recent bad ratings.
-import { ENGLISH, passed, type JobType } from '@/features/essays/job';
+import { ENGLISH, type JobType } from '@/features/essays/job';
 import type { RankRow, TeacherRankInfo } from '@/features/essays/pay';
 import { chinaDate, DateAddDay, inChina } from '@/utils/dateUtils';
 import { calls, type Call } from '../../call';
-import { jobs, passTime } from './essayJobs';
-import { ownTeacherId } from './essayPay';
-import { ratings, teachers } from './essayTeachers';
+import { earnings, ownTeacherId } from './essayPay';
+import { ratings } from './essayRounds';
+import { teachers } from './essayTeachers';
 
 const WARNING_DAYS = 30;
 
@@ -17,13 +17,14 @@ const badRatings = (call: Call, type: JobType, since: Date, tchOpenid?: string) 
       ({ profIndex, resIndex, ratedAt }) => (profIndex + resIndex) / 2 <= 2 && ratedAt >= since.getTime(),
     );
 
-/** The teachers who have a passed job this year, with the most jobs first. Equal counts share a place. */
+/** The teachers who have earned an essay this year, with the most essays first. Equal counts share a place. */
 function ranking(call: Call, type: JobType, own: string): RankRow[] {
   const newYear = chinaDate(inChina(call.now).year, 1, 1);
   const corrected = call
-    .records(jobs[type])
-    .where(passed)
-    .filter((job) => passTime(job) >= newYear.getTime());
+    .records(earnings)
+    .where({ type })
+    .filter(({ passedAt }) => passedAt >= newYear.getTime())
+    .map(({ userOpenid: tchOpenid, apprType }) => ({ tchOpenid, apprType }));
   const bad = badRatings(call, type, newYear);
   const count = (records: { tchOpenid: string; apprType: string }[], tchOpenid: string) =>
     records.filter((one) => one.tchOpenid === tchOpenid && (type === 'simple' || one.apprType !== ENGLISH))

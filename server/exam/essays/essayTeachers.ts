@@ -1,14 +1,11 @@
-// The records of the teachers who correct essays, and the students' ratings, which move their indexes.
-import { isIn, passed, type JobType } from '@/features/essays/job';
+// The records of the teachers who correct essays.
+import type { JobType } from '@/features/essays/job';
 import { rightsRefusal } from '@/features/essays/orders';
-import { indexesAfter, type Stars, type TeacherProfile } from '@/features/essays/teacher';
-import { calls, refuse, type Call } from '../../call';
-import { isStarRating } from '../../limits';
-import { kind, type Stored } from '../../records';
-import { sampleRatings } from '../../samples/essays/deskRecords';
+import type { TeacherProfile } from '@/features/essays/teacher';
+import { calls, type Call } from '../../call';
+import { kind } from '../../records';
 import { sampleTeachers } from '../../samples/essays/essayTeachers';
 import { knownPicture } from '../../system/uploads';
-import { jobOf } from './essayJobs';
 
 export interface Teacher extends TeacherProfile {
   /** "旱区" or "水区": whether the region is known for strict or for generous marking. */
@@ -18,23 +15,7 @@ export interface Teacher extends TeacherProfile {
   rejectedNum: number;
 }
 
-export interface Rating extends Stored, Stars {
-  jobId: number;
-  /** 1 fine, 2 simple. */
-  evaType: number;
-  /** The round of the job that was rated. */
-  apprUpNum: number;
-  userOpenid: string;
-  tchOpenid: string;
-  tchName: string;
-  apprType: string;
-  evaluate: string;
-  /** In ms. */
-  ratedAt: number;
-}
-
 export const teachers = kind<Teacher>('essayTeacher', sampleTeachers, ['tchOpenid']);
-export const ratings = kind<Rating>('essayRating', sampleRatings, ['jobId', 'tchOpenid']);
 
 export const teacherOf = (call: Call, tchOpenid: string): Teacher | undefined =>
   call.records(teachers).find({ tchOpenid });
@@ -49,33 +30,6 @@ export function countReview(call: Call, tchOpenid: string, hasPassed: boolean): 
   const teacher = teacherOf(call, tchOpenid);
   const name = hasPassed ? 'passedNum' : 'rejectedNum';
   if (teacher) call.records(teachers).change(teacher.id, { [name]: teacher[name] + 1 });
-}
-
-function starsOf(call: Call, name: keyof Stars): number {
-  const stars = call.number(name);
-  return isStarRating(stars) ? stars : refuse('评分应为半星到五星', 400);
-}
-
-/** A passed round takes one rating. */
-function rate(call: Call): number {
-  const evaType = call.number('evaType') === 2 ? 2 : 1;
-  const job = jobOf(call, evaType === 1 ? 'fine' : 'simple', 'jobId');
-  call.mustOwn(job.userOpenid);
-  if (!isIn(job, passed)) refuse('该作业还未批改完，不能评价哦', 409);
-  const round = { jobId: job.id, evaType, apprUpNum: job.apprUpNum };
-  const given = {
-    profIndex: starsOf(call, 'profIndex'),
-    resIndex: starsOf(call, 'resIndex'),
-    evaluate: call.text('evaluate'),
-  };
-  if (call.records(ratings).find(round)) refuse('您已评价过这次批改', 409);
-
-  const { userOpenid, tchOpenid, actualName: tchName, apprType } = job;
-  const teacher = teacherOf(call, tchOpenid);
-  if (teacher) call.records(teachers).change(teacher.id, indexesAfter(teacher, given));
-  const ratedAt = call.now.getTime();
-  return call.records(ratings).add({ ...round, ...given, userOpenid, tchOpenid, tchName, apprType, ratedAt })
-    .id;
 }
 
 export default calls({
@@ -102,8 +56,6 @@ export default calls({
     const teacher = teacherOf(call, call.owner('tchOpenid'));
     return !!teacher && !!call.records(teachers).change(teacher.id, { avatar });
   },
-
-  'POST /api/essay/correctEvaluate/add': (call) => call.once(() => rate(call)),
 
   // The app sends these two after a rating and after a review, which have done the work in their own transactions.
   'POST /api/essay/teacher/updateById': () => true,

@@ -7,6 +7,7 @@ import { isAdministrator } from '@/features/staff/permissions';
 import { calls, refuse, type Call } from '../../call';
 import { notify } from '../../system/notices';
 import { jobOf, jobs, type Job } from './essayJobs';
+import { settlementOf } from './essayPay';
 import { mayCorrect, teacherOf, type Teacher } from './essayTeachers';
 import { pendingTransferOf, transfers } from './transferRequests';
 
@@ -34,7 +35,7 @@ function receiverOf(call: Call, type: JobType, job: Job, tchOpenid: string): Tea
 }
 
 function mustBeMovable(call: Call, type: JobType, job: Job, move: '指定' | '转让'): void {
-  const settled = settlementRefusal(job.isSettlement, move);
+  const settled = settlementRefusal(settlementOf(call, type, job), move);
   if (settled) refuse(settled, 409);
   if (type === 'simple' && pendingTransferOf(call, job.id)) refuse(beingTransferredText, 409);
 }

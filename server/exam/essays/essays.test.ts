@@ -1,4 +1,4 @@
-import { text } from '@/api/read';
+import { list, record, text } from '@/api/read';
 import { inReview, jobTypes, passed, readJob, waiting, type JobType } from '@/features/essays/job';
 import { passedNotice } from '@/features/essays/moveNotices';
 import { essayPictures } from '@/utils/pictureMarkup';
@@ -9,9 +9,10 @@ import { createService } from '../../service';
 import { pdf } from '../../files/pdf';
 import { notices } from '../../system/notices';
 import { credits } from './essayCredits';
-import { jobs, rounds } from './essayJobs';
+import { jobs } from './essayJobs';
 import { paragraphsOf } from './essayPrints';
-import { ratings, teachers } from './essayTeachers';
+import { ratings, rounds } from './essayRounds';
+import { teachers } from './essayTeachers';
 
 const phones = {
   student: '13800000001',
@@ -56,7 +57,6 @@ it('takes one credit for a hand-in however often it is sent, and only the form f
     id,
     ...waiting,
     apprScore: 0,
-    isSettlement: 1,
     roborder: 1,
   });
 });
@@ -183,6 +183,41 @@ it('takes a fine job through rejection, pass and resubmission, with every reques
     'qrv100003 作业批改完成通知',
     'qrv100001 作业通知',
     'qrv100002 作业通知',
+  ]);
+});
+
+it('keeps every draft with its marks, and shows the student only those that have passed', async () => {
+  const { ask, read } = start();
+  const id = fine.waiting;
+  const send = async (who: Who, call: string, changes: object) =>
+    expect(
+      Number((await ask(who, `POST correctLimit/${call}`, { ...(await read(who, id)), ...changes })).data),
+    ).toBe(1);
+  const handIn = (apprContext: string, apprUpNum: number) =>
+    send('student', 'updateById', { ...waiting, apprContext, apprUpNum, sessionId: apprContext });
+  const history = async (who: Who) =>
+    list((await ask(who, `GET correctLimitLink/getByLimitId/${id}`)).data).map((round) => {
+      const { handedIn, apprContext, updatedContext, apprReview, apprScore, actualName } = record(round);
+      return [handedIn, apprContext, updatedContext, apprReview, apprScore, actualName].join(' ');
+    });
+  const correction = { updatedContext: '改文', apprReview: '总评', apprScore: 20 };
+
+  await handIn('一稿', 2);
+  await send('holder', 'updateByIdNew', { ...correction, apprContext: '<s>一稿</s>', isApproved: 2 });
+  await send('reviewer', 'updateAndAddLink', passed);
+  expect(await read('student', id)).toMatchObject({ handedIn: '一稿', apprContext: '<s>一稿</s>' });
+  await handIn('二稿', 3);
+  expect(await read('holder', id)).toMatchObject({ updatedContext: '', apprReview: '', apprScore: 0 });
+  await send('holder', 'updateByIdNew', { ...correction, apprContext: '<s>二稿</s>' });
+  await handIn('三稿', 4);
+
+  expect((await history('reviewer')).slice(1)).toEqual([
+    '一稿 <s>一稿</s> 改文 总评 20 周老师',
+    '二稿 <s>二稿</s> 改文 总评 20 周老师',
+  ]);
+  expect((await history('student')).slice(1)).toEqual([
+    '一稿 <s>一稿</s> 改文 总评 20 周老师',
+    '二稿 二稿   0 周老师',
   ]);
 });
 

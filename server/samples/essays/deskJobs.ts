@@ -28,7 +28,8 @@ const passedJobs = (now: Date, place: number, count: number, isSettlement: numbe
     400 + 30 * index + place,
     chinese(index),
     passed,
-    { ...student(place + index), ...teacher(place), isSettlement, passedAt: now.getTime() },
+    { ...student(place + index), ...teacher(place) },
+    { isSettlement, passedAt: now.getTime() },
   ]);
 
 const ofOtherTeachers = (now: Date, counts: number[]) =>

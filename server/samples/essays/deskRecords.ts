@@ -5,9 +5,9 @@ import { claimFor, payStates, readSettleWorkNums, settlements } from '@/features
 import { transferStates, type TransferRequest } from '@/features/essays/transfer';
 import { DateAddDay } from '@/utils/dateUtils';
 import type { PayRequest } from '../../exam/essays/essayPay';
-import type { Rating } from '../../exam/essays/essayTeachers';
+import type { Rating } from '../../exam/essays/essayRounds';
 import { timeText } from '../../time';
-import { sampleFineJobs, sampleSimpleJobs } from './essays';
+import { sampleEarnings, sampleRounds, sampleSimpleJobs } from './essays';
 
 const zhou = 'qrv100002';
 const gu = 'qrv100006';
@@ -47,20 +47,26 @@ export const samplePayRequests = (now: Date): PayRequest[] =>
     createTime: timeText(DateAddDay(now, -daysAgo)),
   }));
 
-export const sampleRatings = (now: Date): Rating[] =>
-  sampleFineJobs(now)
-    .filter((job) => job.tchOpenid === gu && job.isSettlement === settlements.underWay)
-    .map(({ id: jobId, userOpenid, apprType, apprUpNum }, index) => ({
-      id: index + 1,
-      jobId,
-      evaType: 1,
-      apprUpNum,
-      userOpenid,
-      tchOpenid: gu,
-      tchName: '顾老师',
-      apprType,
-      profIndex: 2,
-      resIndex: 1.5,
-      evaluate: '等了三天才批完，总评也太简略。',
-      ratedAt: now.getTime(),
-    }));
+export function sampleRatings(now: Date): Rating[] {
+  const rounds = sampleRounds(now).filter(({ type, tchOpenid }) => type === 'fine' && tchOpenid === gu);
+  return sampleEarnings(now)
+    .filter(
+      (one) => one.type === 'fine' && one.userOpenid === gu && one.isSettlement === settlements.underWay,
+    )
+    .map(({ jobId, apprType }, index) => {
+      const { id: essayLinkId = 0, userOpenid = '' } = rounds.find(({ limitId }) => limitId === jobId) ?? {};
+      return {
+        id: index + 1,
+        jobId,
+        evaType: 1,
+        essayLinkId,
+        userOpenid,
+        tchOpenid: gu,
+        apprType,
+        profIndex: 2,
+        resIndex: 1.5,
+        evaluate: '等了三天才批完，总评也太简略。',
+        ratedAt: now.getTime(),
+      };
+    });
+}

@@ -1,16 +1,28 @@
 // The sample essay jobs and credits. The student qrv100001 has jobs with the teacher qrv100002 in every state, and
 // the other students' jobs give each staff list a second page.
 import type { Credits } from '@/features/essays/credits';
-import { inReview, isIn, passed, roborders, waiting, type JobState } from '@/features/essays/job';
+import { inReview, isIn, jobTypes, passed, readRound, roborders, waiting } from '@/features/essays/job';
+import type { JobState, Round } from '@/features/essays/job';
+import { textToMarkup } from '@/features/essays/markup';
+import { settlements } from '@/features/essays/pay';
 import { essayPictures } from '@/utils/pictureMarkup';
 import { blankJob } from '../../exam/essays/blankJob';
-import type { Job, StoredRound } from '../../exam/essays/essayJobs';
+import type { Job } from '../../exam/essays/essayJobs';
+import type { Earning } from '../../exam/essays/essayPay';
+import type { StoredRound } from '../../exam/essays/essayRounds';
 import { timeText } from '../../time';
 import { furtherStudents } from '../accounts';
 import { deskFineJobs, deskSimpleJobs } from './deskJobs';
 import { essays, type SampleEssay } from './essayTexts';
 
-export type Sample = [hoursAgo: number, essay: SampleEssay, state: JobState, more: Partial<Job>];
+/** `pay` differs from its defaults when the teacher has been paid, or when the time of the pass matters. */
+export type Sample = [
+  hoursAgo: number,
+  essay: SampleEssay,
+  state: JobState,
+  more: Partial<Job>,
+  pay?: Partial<Earning>,
+];
 
 const heldBy = (tchOpenid: string, name: string) => ({ tchOpenid, tchName: name, actualName: name });
 const zhou = heldBy('qrv100002', '周老师');
@@ -29,6 +41,7 @@ const sentBack = (now: Date): Partial<Job> => ({
   apprReview: '<p>立意准确，论据不足。</p>',
   apprScore: 24,
   checkName: '值班管理员',
+  corrector: zhou.tchOpenid,
   reviewCount: 1,
   lastReview: { checkOpenid: 'qrv100003', hasPassed: false },
 });
@@ -48,7 +61,8 @@ const fineSamples = (now: Date): Sample[] => [
     2000,
     essays.prepared,
     passed,
-    { nickName: '示例', tchName: '周老师', actualName: '周老师', isSettlement: 3 },
+    { nickName: '示例', tchName: '周老师', actualName: '周老师' },
+    { isSettlement: settlements.settled },
   ],
   [150, essays.prepared, passed, { ...own, apprUpNum: 2, userRemark: '按一改的建议补了论据，请再看看。' }],
   [52, essays.bookshop, passed, { ...own, roborder: roborders.bound }],
@@ -89,17 +103,25 @@ function jobFrom([hoursAgo, essay, state, more]: Sample, index: number, now: Dat
     createTime: timeText(at),
     upTimestamp: at.getTime(),
     ...state,
-    ...(!isIn(state, waiting) && { updatedContext, apprReview, apprScore, isOvertime: 3 }),
+    ...(!isIn(state, waiting) && {
+      ...{ updatedContext, apprReview, apprScore, isOvertime: 3 },
+      corrector: more.tchOpenid ?? '',
+    }),
     ...(isIn(state, passed) && { isPush: 2, checkName: '值班管理员', reviewCount: 1 }),
     ...more,
   };
 }
 
+const samplesOf = {
+  fine: (now: Date) => [...fineSamples(now), ...deskFineJobs(now)],
+  simple: (now: Date) => [...simpleSamples, ...deskSimpleJobs(now)],
+};
+
 export const sampleFineJobs = (now: Date): Job[] =>
-  [...fineSamples(now), ...deskFineJobs(now)].map((sample, index) => jobFrom(sample, index, now));
+  samplesOf.fine(now).map((sample, index) => jobFrom(sample, index, now));
 
 export const sampleSimpleJobs = (now: Date): Job[] =>
-  [...simpleSamples, ...deskSimpleJobs(now)].map((sample, index) => ({
+  samplesOf.simple(now).map((sample, index) => ({
     ...jobFrom(sample, index, now),
     apprType: '199管综',
     followTch: '周老师',
@@ -108,22 +130,53 @@ export const sampleSimpleJobs = (now: Date): Job[] =>
     roborder: 0,
   }));
 
-const firstRound = {
+const passedJobs = (now: Date) =>
+  jobTypes.flatMap((type) => {
+    const samples = samplesOf[type](now);
+    const jobs = { fine: sampleFineJobs, simple: sampleSimpleJobs }[type](now);
+    return jobs
+      .map((job, index) => ({ type, job, pay: samples[index]?.[4] }))
+      .filter(({ job }) => isIn(job, passed));
+  });
+
+export const sampleEarnings = (now: Date): Earning[] =>
+  passedJobs(now).map(({ type, job, pay }, index) => ({
+    id: index + 1,
+    userOpenid: job.corrector,
+    type,
+    jobId: job.id,
+    apprType: job.apprType,
+    sysType: job.sysType,
+    isSettlement: settlements.open,
+    passedAt: job.upTimestamp,
+    ...pay,
+  }));
+
+const firstDraft = textToMarkup(
+  '早一步，稳一步\n　　准备很重要，我们都要好好准备。机会总是留给有准备的人，没有准备就会失败。',
+);
+
+const firstRound: Partial<Round> = {
+  apprUpNum: 1,
+  handedIn: firstDraft,
+  apprContext: firstDraft.replace(
+    '我们都要好好准备',
+    '<s>我们都要好好准备</s><span style="color: #cf2e2e">（只有口号，请写出准备为什么有用）</span>',
+  ),
   updatedContext:
-    '<p>准备很重要，<s>我们都要好好准备</s><span style="color: #cf2e2e">（只有口号，请写出准备为什么有用）</span>。</p>',
+    '<p>准备很重要，<s>我们都要好好准备</s><span style="color: #cf2e2e">因为信息的收集和方案的比较都需要时间</span>。</p>',
   apprReview: '<p>立意正确，但全文只有一个分论点。请补一段对“计划赶不上变化”的回应后再提交。</p>',
+  apprScore: 18,
 };
 
 export const sampleRounds = (now: Date): StoredRound[] =>
-  sampleFineJobs(now)
-    .filter((job) => job.userOpenid !== '' && isIn(job, passed))
-    .flatMap(({ id: limitId, userOpenid, apprUpNum, updatedContext, apprReview }) =>
-      [...(apprUpNum > 1 ? [firstRound] : []), { updatedContext, apprReview }].map((round) => ({
-        limitId,
-        userOpenid,
-        ...round,
-      })),
-    )
+  passedJobs(now)
+    .filter(({ job }) => job.userOpenid !== '')
+    .flatMap(({ type, job }) => {
+      const { id: limitId, actualName, ...draft } = readRound({ ...job, tchOpenid: job.corrector });
+      const last = { ...draft, type, limitId, userOpenid: job.userOpenid };
+      return job.apprUpNum > 1 ? [{ ...last, ...firstRound }, last] : [last];
+    })
     .map((round, index) => ({ ...round, id: index + 1 }));
 
 export const sampleCredits = (now: Date): Credits[] => [

@@ -51,9 +51,12 @@ export const readJob = withRest(
     actualName: text,
     tchCid: text,
     stuCid: text,
-    /** These four are markup: the photos, the essay, the rewritten essay and the overall comment. */
+    /** The photos, as markup like the four texts below. */
     apprTitleImg: text,
+    /** The essay as the student sent it, and with the marks that the teacher has made in it. */
+    handedIn: text,
     apprContext: text,
+    /** The rewritten essay and the overall comment. */
     updatedContext: text,
     apprReview: text,
     apprScore: number,
@@ -76,15 +79,28 @@ export const readJob = withRest(
     checkName: text,
     /** Simple jobs: 1 while a request to transfer the job is pending. */
     transferStatus: number,
-    /** The teacher's pay: 1 open, 2 being settled, 3 settled. */
+    /** What the holder has earned with the essay: 1 open, 2 being settled, 3 settled. */
     isSettlement: number,
     enterInfo: maybe(withRest(shape({ specialty: text }))),
   }),
 );
 export type EssayJob = ReturnType<typeof readJob>;
 
-/** One passed correction in the history of a fine job. */
-export const readRound = shape({ id: number, updatedContext: text, apprReview: text });
+/** One draft of an essay with its correction, as it stays in the history. The fields are those of the job. */
+export const readRound = shape({
+  id: number,
+  apprUpNum: number,
+  handedIn: text,
+  apprContext: text,
+  updatedContext: text,
+  apprReview: text,
+  apprScore: number,
+  isApproved: number,
+  isChecked: number,
+  /** The teacher who has corrected this draft. */
+  tchOpenid: text,
+  actualName: text,
+});
 export type Round = ReturnType<typeof readRound>;
 
 export const waiting = { isApproved: 1, isChecked: 1 };
@@ -94,6 +110,14 @@ export type JobState = typeof waiting;
 
 export const isIn = (job: JobState, state: JobState): boolean =>
   job.isApproved === state.isApproved && job.isChecked === state.isChecked;
+
+/** All drafts of an essay, oldest first. The history lacks only the one that has not passed yet. */
+export const draftsOf = (job: Round, history: Round[]): Round[] =>
+  isIn(job, passed) && history.length > 0 ? history : [...history, job];
+
+/** What stands before the titles of a draft's texts, if there are several drafts. */
+export const draftName = (drafts: Round[], index: number): string =>
+  drafts.length > 1 ? `${index + 1}稿` : '';
 
 /** The tabs of a job list, each with the state that it shows. */
 export const stateFilters = { 全部: undefined, 未批改: waiting, 审核中: inReview, 已批改: passed };

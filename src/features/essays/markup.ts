@@ -22,3 +22,6 @@ export const htmlToText = (html: string): string =>
       .replace(/<br\s*\/?>/g, '\n')
       .replace(/<[^<>]*>/g, ''),
   );
+
+/** The first words of an essay, for a row of a list. Its two lines never hold more. */
+export const openingOf = (html: string): string => htmlToText(html).replace(/\s+/g, ' ').trim().slice(0, 100);

@@ -2,10 +2,10 @@
 import { finite, listOf, number, record, shape, text } from '@/api/read';
 import { addPrecision, mulPrecision } from '@/utils/decimalUtils';
 
-/** The values of a job's `isSettlement`. */
+/** The values of `isSettlement`, for what a teacher has earned with an essay. */
 export const settlements = { open: 1, underWay: 2, settled: 3 };
 
-/** The passed jobs that have not been paid for. `english_two` is the sum of the long and the short English essays. */
+/** The corrected essays that have not been paid for. `english_two` is the sum of the long and the short English essays. */
 export const readSettleWorkNums = shape({
   simple_chinese: number,
   other_chinese: number,

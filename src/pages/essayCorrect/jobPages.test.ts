@@ -1,5 +1,5 @@
 import { jobs } from '@server/exam/essays/essayJobs';
-import { ratings } from '@server/exam/essays/essayTeachers';
+import { ratings } from '@server/exam/essays/essayRounds';
 import { notices } from '@server/system/notices';
 import { within } from '@testing-library/dom';
 import { listen } from '@tests/listen';

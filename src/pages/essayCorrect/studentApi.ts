@@ -5,7 +5,8 @@ import { isNewId } from '@/api/service';
 import { currentOwner } from '@/api/user';
 import { NO_CREDIT } from '@/features/essays/credits';
 import { essayPath, exam, fetchEssayConfig, fetchTeacher, jobPath } from '@/features/essays/essayApi';
-import { mergeJobs, waiting, type EssayJob, type JobState, type JobType } from '@/features/essays/job';
+import { mergeJobs, waiting } from '@/features/essays/job';
+import type { EssayJob, JobState, JobType, Round } from '@/features/essays/job';
 import { textToMarkup } from '@/features/essays/markup';
 import { indexesAfter, readTeacher, type Stars } from '@/features/essays/teacher';
 import { storage } from '@/platform/storage';
@@ -96,16 +97,17 @@ export const createPdf = async (type: JobType, id: number): Promise<string> =>
 
 interface Rating extends Stars {
   evaluate: string;
-  /** Fine jobs: the last entry of the history. */
-  essayLinkId?: number;
 }
 
-export async function rateJob(type: JobType, job: EssayJob, rating: Rating): Promise<void> {
-  const { id: jobId, tchOpenid, actualName: tchName, apprType } = job;
+/** Rates one round of a fine job, or a simple job. */
+export async function rateJob(type: JobType, job: EssayJob, round: Round | undefined, rating: Rating) {
+  const { id: jobId, apprType } = job;
+  const { tchOpenid, actualName: tchName } = round ?? job;
   const userOpenid = currentOwner();
+  const evaType = type === 'fine' ? 1 : 2;
   await exam.post(
     essayPath('correctEvaluate/add'),
-    { jobId, userOpenid, tchOpenid, tchName, apprType, evaType: type === 'fine' ? 1 : 2, ...rating },
+    { jobId, userOpenid, tchOpenid, tchName, apprType, evaType, essayLinkId: round?.id, ...rating },
     { owner: userOpenid, accepts: isNewId },
   );
 }

@@ -1,7 +1,8 @@
 // The staff pages around a correction: orders, credits, assignment, transfers and pay.
 import { essayConfigs } from '@server/exam/essays/essayConfig';
 import { jobs } from '@server/exam/essays/essayJobs';
-import { ratings } from '@server/exam/essays/essayTeachers';
+import { earnings } from '@server/exam/essays/essayPay';
+import { ratings } from '@server/exam/essays/essayRounds';
 import { credits } from '@server/exam/essays/essayCredits';
 import { transfers } from '@server/exam/essays/transferRequests';
 import { notices } from '@server/system/notices';
@@ -232,7 +233,8 @@ describe('assignment and transfer', () => {
     shows(app, '指定成功');
     expect(app.screen.getByLabelText('指定教师')).toBeTruthy();
 
-    app.service.store.of(jobs.fine).change(2, { isSettlement: 2 });
+    const earned = app.service.store.of(earnings);
+    earned.change(earned.find({ type: 'fine', jobId: 2 })?.id ?? 0, { isSettlement: 2 });
     await app.type('学生openid', 'qrv100001');
     await app.tap('已批改');
     await app.tap('作业ID:2');
