@@ -43,7 +43,7 @@ async function doubleTap(
   await first.removes?.waitFor({ state: 'detached' });
   await page.evaluate((time) => (window.tapInterval = time), interval);
   await page.touchscreen.tap(x + width / 2, y + height / 2);
-  await page.evaluate(() => (window.tapInterval = 2000));
+  await page.evaluate(() => (window.tapInterval = undefined));
   const clicks = await Promise.all(frames.map((frame) => frame.evaluate(() => window.clicks ?? 0)));
   return clicks.reduce((sum, count) => sum + count);
 }

@@ -8,8 +8,8 @@ import { openPhone, startApp, storeLogin, student, type App, type Phone, type Ph
 declare global {
   interface Window {
     axe: typeof axe;
-    /** The time between two taps as the app sees it, in ms. */
-    tapInterval: number;
+    /** The time between the next tap and the last one as the app sees it, in ms. */
+    tapInterval?: number;
   }
 }
 
@@ -21,6 +21,8 @@ interface VisitOptions extends PhoneOptions {
    * the same time share a service and its data.
    */
   now?: string;
+  /** The app sees the taps when they happen. Otherwise it sees them at least two seconds apart. */
+  realPace?: boolean;
 }
 
 /** The services that this test file has started, by the time at which their clocks began. */
@@ -44,7 +46,7 @@ export function appAt(clock: string): Promise<App> {
  */
 export async function visit(
   url = '',
-  { signedIn = false, now = '', ...options }: VisitOptions = {},
+  { signedIn = false, now = '', realPace = false, ...options }: VisitOptions = {},
 ): Promise<Phone> {
   const started = await appAt(now);
   const phone = await openPhone(options);
@@ -59,25 +61,24 @@ export async function visit(
     await phone.page.clock.setSystemTime(started.now());
   }
   // After the clock, which dates events too.
-  await phone.page.addInitScript(spaceOutTaps);
+  if (!realPace) await phone.page.addInitScript(spaceOutTaps);
   await phone.page.goto(url ? `${started.address}/#${url}` : started.address);
   return phone;
 }
 
 /**
- * Runs in the page. A journey taps faster than a person, and the app would drop some of its taps as double or impatient
- * taps. So the events of each tap are dated later than those of the tap before.
+ * Runs in the page. A journey taps faster than a person, and the app would drop some of its taps as meant for what was
+ * there before. So the events are dated as if two seconds more had passed before each tap.
  */
 export function spaceOutTaps(): void {
   const own = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp');
   const timeOf = (event: Event) => Number(own?.get?.call(event));
   let [pressed, dated] = [0, 0];
-  window.tapInterval = 2000;
   window.addEventListener(
     'pointerdown',
     (event) => {
+      dated += window.tapInterval ?? timeOf(event) - pressed + 2000;
       pressed = timeOf(event);
-      dated += window.tapInterval;
     },
     true,
   );

@@ -2,13 +2,14 @@
 //
 // - The second tap of a double tap, when the first one has changed what lies under the finger: it has closed a dialog,
 //   removed a row, or turned "下一题" into "交卷". Repeated taps on a control that stays as it is all count.
-// - An impatient tap, when a page, sheet or dialog has opened since the first one. Nobody has read that one yet, and its
-//   "确认支付" may lie under the finger.
+// - A tap on what has only just come into view, such as a page that took long to load. Nobody has read that yet.
 
 /** The longest time between the two taps of a double tap, in ms. */
 const DOUBLE_TAP = 400;
-/** The longest time after which a tap still repeats the one before it because nothing seems to happen, in ms. */
-const IMPATIENT_TAP = 1100;
+/** For this time after its appearance, in ms, nothing takes a tap that may have been meant for what was there before. */
+const UNSEEN = 350;
+/** The same for a control with the attribute `data-costly`: one that pays, hands in, or deletes the account. */
+const UNSEEN_COSTLY = 1000;
 /** The longest distance between the two taps, in px. */
 const REACH = 40;
 
@@ -19,35 +20,42 @@ interface Tap {
   x: number;
   y: number;
   time: number;
-  /** When the student has last tapped here. Impatient taps that were dropped count too. */
-  repeated: number;
 }
 
 /** The last tap that was not dropped. */
 let last: Tap | undefined;
-/**
- * The pages and dialogs that were in the document at one of the taps. A page that is covered leaves the document, and comes
- * back as the same element. So it does not count as opened when the student returns to it.
- */
-const known = new WeakSet<Element>();
+/** When each element has last come into the document. A covered page leaves it, and comes again on the way back. */
+const arrivals = new WeakMap<Node, number>();
 let frameTimer: ReturnType<typeof setTimeout> | undefined;
+
+function noteArrivals(changes: MutationRecord[]): void {
+  // Events are dated by the same clock as the taps.
+  const { timeStamp } = new Event('arrival');
+  for (const { type, target, addedNodes } of changes) {
+    // A button that turns into a costly one counts as a new button.
+    if (type === 'attributes') arrivals.set(target, timeStamp);
+    for (const node of addedNodes) arrivals.set(node, timeStamp);
+  }
+}
+
+/** An element comes into view together with the innermost sheet, page or other part around it that has come last. */
+function arrivalOf(element: Element): number {
+  const above = element.parentElement ? arrivalOf(element.parentElement) : 0;
+  return Math.max(above, arrivals.get(element) ?? 0);
+}
+
+const controlAt = (target: Element) => target.closest('button, a, label') ?? target;
 
 const sayingOf = (control: Element) =>
   [control.getAttribute('aria-label'), control.textContent, control.matches(':disabled')].join();
 
-/** A page opens when its content has loaded. The student may have tapped its loading indicator before. */
-const openPage = '.shell > .page:not(:has(> .body > .loading))';
-/** Each of these covers the whole screen, and so also the place of the last tap. */
-const pagesAndDialogs = () => [...document.querySelectorAll(`${openPage}, [aria-modal="true"]`)];
-
 function isStray({ timeStamp, clientX, clientY }: MouseEvent, target: Element): boolean {
-  if (!last || timeStamp - last.repeated > IMPATIENT_TAP) return false;
+  if (!last) return false;
   const { control, said, x, y, time } = last;
   if (Math.hypot(clientX - x, clientY - y) > REACH) return false;
-  if (pagesAndDialogs().some((element) => !known.has(element))) {
-    last.repeated = timeStamp;
-    return true;
-  }
+  const arrival = arrivalOf(controlAt(target));
+  const unseen = target.closest('[data-costly]') ? UNSEEN_COSTLY : UNSEEN;
+  if (arrival > time && timeStamp - arrival < unseen) return true;
   if (timeStamp - time > DOUBLE_TAP) return false;
   const isRepeated = control.contains(target);
   // The first tap has already sent the form, which may be empty by now.
@@ -74,15 +82,16 @@ function judge(event: MouseEvent): void {
     event.preventDefault();
     event.stopImmediatePropagation();
   } else if (type === 'click') {
-    const control = target.closest('button, a, label') ?? target;
-    for (const element of pagesAndDialogs()) known.add(element);
-    last = { control, said: sayingOf(control), x: clientX, y: clientY, time: timeStamp, repeated: timeStamp };
+    const control = controlAt(target);
+    last = { control, said: sayingOf(control), x: clientX, y: clientY, time: timeStamp };
     restFrames();
   }
 }
 
 /** Each document's entry script calls this once. Pages need not call anything. */
 export function dropStraySecondTaps(): void {
+  const filter = { childList: true, subtree: true, attributeFilter: ['data-costly'] };
+  new MutationObserver(noteArrivals).observe(document, filter);
   // `mousedown` is dropped as well, because it would move the focus.
   for (const type of ['mousedown', 'click'] as const) window.addEventListener(type, judge, true);
 }

@@ -396,6 +396,7 @@ export class ExamSession extends QuestionSession<ExamQuestion, ExamSubmission, E
       title: '确认交卷',
       content: this.confirmation(),
       confirmText: '确认交卷',
+      costly: true,
     });
     this.isConfirming = false;
     if (isSure) await this.send(this.snapshot());

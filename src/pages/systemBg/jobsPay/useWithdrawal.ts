@@ -19,6 +19,7 @@ const warning = {
 const payeeCheck = {
   title: '温馨提示',
   content: '请您确认你的真实姓名和支付宝账号是否有误？如果有误请点击取消重新填写，无误点击确定即可提交！',
+  costly: true,
 };
 
 export function useWithdrawal() {

@@ -229,6 +229,7 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
         title: '交卷',
         content: '确定提交本套真题吗？',
         confirmText: '确认交卷',
+        costly: true,
       });
       if (isSure && this.isAwaited()) await this.handIn.send(this.submission());
     }, '交卷失败，请检查答案');
