@@ -82,7 +82,7 @@ function generalAnswer(call: Call): string {
   );
   const nothingOpen = tasks.length > 0 ? '今天的任务都完成了。' : '今天的计划还没有生成。';
   return generatedText([
-    '我是本地服务里的替身，没有接入AI模型。说出一个考点，我可以告诉你它的正确率。',
+    '这里是本地演示，没有接入AI模型。发来一个考点，我可以查你的正确率。',
     open.length > 0 ? `今天还有${open.length}项任务没完成：` : nothingOpen,
     ...bySubject,
   ]);

@@ -50,7 +50,7 @@ const chats: Talk[] = [
     teacher: 'qrv100003',
     lines: [
       [150, 'student', 1, '您好，精批的次数会过期吗？'],
-      [149, 'teacher', 1, '考试前都可以用，剩余次数在“写作批改”页能看到。'],
+      [149, 'teacher', 1, '不会过期，剩余次数在“写作批改”页能看到。'],
     ],
   },
   { sessionIds: 'chat-4', student: 'qrv100001', teacher: '13800000124qrv', lines: [] },

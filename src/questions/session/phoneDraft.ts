@@ -100,7 +100,7 @@ export class PhoneDraft implements Drafts {
     if (isReadable(stored)) return stored;
     storage.set(`${this.key}:unreadable:${Date.now()}`, stored);
     storage.remove(this.key);
-    this.session.toast('上次的草稿无法读取，已另行保留');
+    this.session.toast('上次的答题进度无法读取，请重新作答');
     return undefined;
   }
 

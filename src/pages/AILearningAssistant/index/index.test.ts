@@ -122,7 +122,7 @@ it.each([teacher, '13800000004'])(
   async (signedIn) => {
     const { screen, tap } = await open({ signedIn });
     expect(screen.queryByText('进入答题')).toBeNull();
-    screen.getByText(/请把您的ID（qrv10000[24]）发给客服/);
+    screen.getByText(/把你的ID（qrv10000[24]）发给客服/);
     screen.getByText('联系客服');
     await tap('点击了解更多');
     expect(screen.getAllByText('管综全程系统班')).not.toEqual([]);

@@ -50,7 +50,7 @@ export async function deleteAccount(): Promise<void> {
   const user = readUser();
   try {
     if (!(await isDeleted(user)))
-      return void toast('网络异常，注销结果未确认，请稍后查看', { duration: 3000 });
+      return void toast('网络异常，注销结果未确认，请稍后重新登录确认', { duration: 3000 });
   } catch (failure) {
     return tellFailure(failure, '注销失败', 'error');
   }

@@ -85,7 +85,7 @@ describe('deleting the account', () => {
 
   it.each([
     [1, '注销成功', undefined],
-    [2, '网络异常，注销结果未确认，请稍后查看', { answers: 3 }],
+    [2, '网络异常，注销结果未确认，请稍后重新登录确认', { answers: 3 }],
   ])('says after %i lost replies: %s', async (lost, words, work) => {
     const app: App = await openSettings({
       answer: (request) =>
