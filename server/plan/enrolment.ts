@@ -149,11 +149,11 @@ export const approval = (call: Call, remark: string) => ({
   handleRemark: remark.trim(),
   handleTime: timeText(call.now),
   isOffList: undefined,
+  addedBy: undefined,
 });
 
 /** What staff can change in an enrolment, for `refuseOutdated`. */
 export const reviewed = ({ userOpenid, handleRemark = '', checkStatus }: Enrolment) =>
-  addedBy: undefined,
   versioned({ userOpenid, handleRemark, checkStatus });
 
 /** A remark is added to the earlier one, which may be a colleague's. */
