@@ -8,7 +8,7 @@ import { loseReply } from '@tests/loseReply';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { describe, expect, it } from 'vitest';
-import { missingCredit, missingInput, readForm, teacherQueryFor } from './essayForm';
+import { missingInput, readForm, teacherQueryFor } from './essayForm';
 
 const openTab = (options: AppOptions = {}) =>
   openApp({
@@ -44,11 +44,6 @@ it.each([
   [{ ...filled, mode: 'simple', followTch: '周', essay: '' }, '请先上传图片附件！'],
 ])('refuses the form %j with "%s"', (form, words) => {
   expect(missingInput(readForm(form))?.content).toBe(words);
-});
-
-it('does not pay for an English essay with a Chinese credit', () => {
-  const form = readForm({ ...filled, apprType: '英语二' });
-  expect(missingCredit(form, { ...noCredits, chineseNum: 3 })?.content).toBe('英文批改次数不够，请先充值');
 });
 
 it.each([
@@ -101,6 +96,17 @@ it('hands in once by itself after a lost response, even after a reload with the 
   await app.pass(1000);
   expect(outcome(app)).toBe('上传成功');
   expect([field(app), newestJob(app)?.id]).toEqual(['', id]);
+});
+
+it('hands in with a credit that staff have given while the tab was open', async () => {
+  const app = await openTab({ records: (store) => store.of(credits).change(1, { chineseNum: 0 }) });
+  await fillFineForm(app);
+  await app.tap('上传作业');
+  expect(outcome(app)).toContain('中文批改次数不够，请先充值');
+  await app.tap('我知道了');
+  app.service.store.of(credits).change(1, { chineseNum: 1 });
+  await app.tap('上传作业');
+  expect(outcome(app)).toBe('上传成功');
 });
 
 it('holds the hand-in back while a photo is missing', async () => {

@@ -113,12 +113,8 @@ export function missingInput(form: EssayForm): Objection | undefined {
 
 const creditWords = { chineseNum: '中文', englishNum: '英文', favourableNum: '简批' };
 
-export function missingCredit({ mode, apprType }: EssayForm, credits: CreditCounts): Objection | undefined {
-  const name = creditFor(mode, apprType);
-  return credits[name] > 0
-    ? undefined
-    : { title: '提示', content: `${creditWords[name]}批改次数不够，请先充值` };
-}
+export const noCreditText = ({ mode, apprType }: EssayForm): string =>
+  `${creditWords[creditFor(mode, apprType)]}批改次数不够，请先充值`;
 
 const followedTeacher = ({ followTch, otherFollowTch }: EssayForm) =>
   followTch === OTHER ? otherFollowTch.trim() : followTch;

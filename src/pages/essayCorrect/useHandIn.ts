@@ -3,21 +3,17 @@ import { failureText, Refusal, storedBefore } from '@/api/refusal';
 import { readUser } from '@/api/user';
 import { useAction } from '@/components/actions/useAction';
 import { isUploadPending } from '@/components/photos/photos';
-import { creditFor, NO_CREDIT, type CreditCounts, type CreditName } from '@/features/essays/credits';
+import { creditFor, NO_CREDIT, type CreditName } from '@/features/essays/credits';
 import { jobTime } from '@/features/essays/job';
 import { notifyHandedIn } from '@/features/essays/notices';
 import { modal, toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { jobFrom, missingCredit, missingInput, type Objection } from './essayForm';
+import { jobFrom, missingInput, noCreditText, type Objection } from './essayForm';
 import { addJob } from './studentApi';
 import type { EssayDraft } from './useEssayDraft';
 
-interface CreditsOfTab {
-  /** Undefined while the counts are unknown. The service then decides alone. */
-  counts: () => CreditCounts | undefined;
-  /** Called when the counts may have changed, with the one that was spent if that is known. */
-  changed: (spent?: CreditName) => unknown;
-}
+/** The code of the refusal for a student without a credit. Only the service knows that: staff can give her one at any time. */
+const UNPAID = 402;
 
 /** What a student can do for an essay that is already stored, without paying for it again. */
 const corrections = {
@@ -28,18 +24,16 @@ const corrections = {
 const explain = (title: string, content: string) =>
   modal({ title, content, showCancel: false, confirmText: '我知道了' });
 
-export function useHandIn({ form, clear }: EssayDraft, credits: CreditsOfTab): () => Promise<void> {
+/** `changed` is called when the credits may have changed, with the one that was spent if that is known. */
+export function useHandIn(
+  { form, clear }: EssayDraft,
+  changed: (spent?: CreditName) => unknown,
+): () => Promise<void> {
   const { fields } = form;
 
   function unfinishedPhotos(): Objection | undefined {
     if (fields.photos.some(isUploadPending)) return { content: '图片上传中，请稍候' };
     return fields.photos.some(({ url }) => !url) ? { content: '有图片上传失败，请重试或删除' } : undefined;
-  }
-
-  function objection(): Objection | undefined {
-    // A hand-in without a response may have spent the last credit itself.
-    const counts = form.isUnconfirmed ? undefined : credits.counts();
-    return missingInput(fields) ?? unfinishedPhotos() ?? (counts && missingCredit(fields, counts));
   }
 
   async function sendForm(): Promise<void> {
@@ -55,7 +49,7 @@ export function useHandIn({ form, clear }: EssayDraft, credits: CreditsOfTab): (
         ...(essay.mode === 'fine' && { stuCid: storage.get('clientid') ?? '' }),
         sessionId,
       });
-      if (id === NO_CREDIT) throw new Refusal('次数不够，请先充值', { code: 409 });
+      if (id === NO_CREDIT) throw new Refusal(noCreditText(essay), { code: UNPAID });
     });
   }
 
@@ -65,32 +59,37 @@ export function useHandIn({ form, clear }: EssayDraft, credits: CreditsOfTab): (
     const spent = form.isUnconfirmed ? undefined : creditFor(mode, apprType);
     await sendForm();
     void toast('上传成功', { icon: 'success' });
-    credits.changed(spent);
+    changed(spent);
     clear();
     if (mode === 'fine')
       void notifyHandedIn({ nickName: readUser().nickName, apprType, tchOpenid }, '上传了新的');
   }
 
   /** The first try has stored an essay that this form may no longer change, so the form can only become another job. */
-  function explainStored(failure: unknown): void {
-    if (storedBefore(failure) === undefined) throw failure;
-    credits.changed();
+  function storedText(failure: unknown): string {
     const because = failureText(failure, '这篇作文已上传成功');
     const costs = '在这里再次上传会作为新的作业，并扣除一次批改次数。';
-    void explain('提示', `${because}。${corrections[fields.mode]}${costs}`);
+    return `${because}。${corrections[fields.mode]}${costs}`;
   }
 
-  const { run } = useAction(() => handIn().catch(explainStored), {
+  function explainRefusal(failure: unknown): void {
+    const isUnpaid = failure instanceof Refusal && failure.code === UNPAID;
+    if (!isUnpaid && storedBefore(failure) === undefined) throw failure;
+    changed();
+    void explain('提示', isUnpaid ? failure.message : storedText(failure));
+  }
+
+  const { run } = useAction(() => handIn().catch(explainRefusal), {
     loading: '上传作业中',
     failed: (failure) => failureText(failure, '上传失败，请重新上传！'),
     unconfirmed: '上传结果未确认，请再点一次“上传作业”，不会重复扣次数',
-    recheck: () => credits.changed(),
+    recheck: () => changed(),
   });
 
   form.repeatWith(run);
 
   return async () => {
-    const found = objection();
+    const found = missingInput(fields) ?? unfinishedPhotos();
     if (!found) await run();
     else if (found.title) await explain(found.title, found.content);
     else void toast(found.content);
