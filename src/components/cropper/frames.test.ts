@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { tiles } from '@/platform/capture/pictures';
+import { shrunkSize, tiles } from '@/platform/capture/pictures';
 import { fineGripAt, fitted, gripAt, moved, resized } from './frames';
 
 const shown = { width: 300, height: 400 };
@@ -60,4 +60,12 @@ it('joins cut-out parts at one width, and at a smaller one where no canvas would
   expect(width * height).toBeLessThanOrEqual(16_000_000);
   expect(height).toBeLessThanOrEqual(16_384);
   expect(height / width).toBeCloseTo(20, 1);
+});
+
+it.each([
+  ['a photo', { width: 3024, height: 4032 }, { width: 1500, height: 2000 }],
+  ['a small picture', { width: 600, height: 800 }, { width: 600, height: 800 }],
+  ['a long screenshot', { width: 1080, height: 20_000 }, { width: 884, height: 16_384 }],
+])('shrinks %s only as far as its text stays legible', (_, size, shrunk) => {
+  expect(shrunkSize(size, 2000)).toEqual(shrunk);
 });

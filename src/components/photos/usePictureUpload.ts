@@ -1,4 +1,5 @@
 // Picks one picture from the camera or the album, and uploads it.
+import { refusalText } from '@/api/refusal';
 import { uploadImage } from '@/api/upload';
 import { currentOwner } from '@/api/user';
 import { removeFile } from '@/platform/files';
@@ -24,7 +25,7 @@ export function usePictureUpload(
         await removeFile(path);
       }
     },
-    { failed: '图片上传失败', loading: title, ...options },
+    { failed: refusalText('图片上传失败'), loading: title, ...options },
   );
 
   async function pick(): Promise<void> {

@@ -27,10 +27,18 @@ const usualQuality = 0.85;
 const mostPixels = 16_000_000;
 const longestCanvasSide = 16_384;
 
-/** Shrinks a size in proportion until it fits into `most`. A size that fits already is returned unchanged. */
-export function within({ width, height }: Size, most: Size): Size {
-  const scale = Math.min(1, most.width / width, most.height / height);
-  return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
+/** By how much a picture must shrink to fit on one canvas. */
+const canvasScale = ({ width, height }: Size): number =>
+  Math.min(1, longestCanvasSide / Math.max(width, height), Math.sqrt(mostPixels / (width * height)));
+
+/**
+ * Shrinks a size in proportion until its longer side fits into `longest`. A long screenshot would be illegible then, so
+ * its shorter side may stay longer: 1080 px, the width of a phone's screen, where `longest` is 2000 px.
+ */
+export function shrunkSize({ width, height }: Size, longest: number): Size {
+  const fit = Math.max(longest / Math.max(width, height), (0.54 * longest) / Math.min(width, height));
+  const scale = Math.min(1, fit, canvasScale({ width, height }));
+  return { width: Math.max(1, Math.floor(width * scale)), height: Math.max(1, Math.floor(height * scale)) };
 }
 
 /** Creates a JPEG from what `paint` draws on a white canvas. */
@@ -75,7 +83,7 @@ export const pictureSize = async (path: string): Promise<Size> =>
 
 /** Copies a camera's frame or a picture in a size that is quick to upload. */
 export function asPhoto(source: CanvasImageSource, size: Size, name?: string): Promise<File> {
-  const { width, height } = within(size, { width: longestSide, height: longestSide });
+  const { width, height } = shrunkSize(size, longestSide);
   return drawn({ width, height }, (surface) => surface.drawImage(source, 0, 0, width, height), {
     name,
     quality: photoQuality,
@@ -102,8 +110,7 @@ export async function cut(path: string, frame: Frame, size: Size): Promise<strin
 /** Calculates the pictures' heights at one common width, which is reduced until one canvas can hold them all. */
 export function tiles(sizes: Size[], wanted: number): { width: number; heights: number[] } {
   const heights = sizes.map(({ width, height }) => Math.max(1, Math.round((wanted / width) * height)));
-  const height = sum(heights);
-  const scale = Math.min(1, longestCanvasSide / height, Math.sqrt(mostPixels / (wanted * height)));
+  const scale = canvasScale({ width: wanted, height: sum(heights) });
   return { width: Math.floor(wanted * scale), heights: heights.map((tile) => Math.floor(tile * scale)) };
 }
 
