@@ -44,14 +44,14 @@ interface Form extends Pick<Paper, 'totalTime' | 'submitFormat' | 'category' | '
   choose: (paperId: number) => PaperQuestion[];
 }
 
-export const asked = (questions: Question[], table: string, score: number) =>
+const asked = (questions: Question[], table: string, score: number) =>
   questions.map((question) => ({ ...question, key: `${table}:${question.id}`, score }));
 
 /** Chooses questions from the pool. The same paper always gets the same ones. */
 export const some = (pool: Question[], count: number, paperId: number) =>
   pool.toSorted((one, other) => chance(one.id, paperId) - chance(other.id, paperId)).slice(0, count);
 
-export const asksForConditions = ({ selectA }: Question) => selectA === sufficiency[0];
+const asksForConditions = ({ selectA }: Question) => selectA === sufficiency[0];
 
 /** The problems come first, followed by the questions about sufficient conditions. */
 const math = (solve: number, conditions: number, paperId: number) => {
@@ -194,8 +194,16 @@ export interface Candidate {
   paperScore: number;
 }
 
+const others = new Map<number, Candidate[]>();
+
 /** Returns the scores of the paper's other candidates, who have no accounts. */
-export function othersIn({ id, questions }: Paper): Candidate[] {
+export function othersIn(paper: Paper): Candidate[] {
+  const known = others.get(paper.id) ?? inventOthers(paper);
+  others.set(paper.id, known);
+  return known;
+}
+
+function inventOthers({ id, questions }: Paper): Candidate[] {
   const points = (written: boolean) =>
     questions
       .filter(({ queType }) => (queType === '写作题') === written)

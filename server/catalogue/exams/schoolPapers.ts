@@ -1,4 +1,5 @@
-// The past papers of the interview round and the certificates. The schools are invented.
+// The past papers of the interview round and the certificates. The schools are invented. A question that is withdrawn from
+// its bank stays in its paper, because somebody may have begun it.
 import { reexamineTypes } from '@/questions/reexamine/question';
 import { banks, type Question } from '../../exam/banks/banks';
 
@@ -12,7 +13,7 @@ export interface SchoolPaper {
 }
 
 const questionsOf = (category: string) =>
-  banks.filter(({ classify }) => classify === category).flatMap(({ questions }) => questions);
+  banks.filter(({ classify }) => classify === category).flatMap(({ all }) => all);
 
 /** Returns a paper with the questions whose `schoolYearInfo` names it. */
 const interviewPaper = (school: string, year: number, subject: string) => ({
@@ -34,12 +35,12 @@ function paperPartOf(subject: string, questions: Question[]): Question[] {
 /** Certificate papers do not come from a school, so the name of the subject takes its place. */
 const certificatePapers = banks
   .filter(({ classify }) => !classify.startsWith('考研'))
-  .map(({ name, classify, questions }) => ({
+  .map(({ name, classify, all }) => ({
     school: name,
     year: 2025,
     paperName: `2025年${classify}《${name}》真题精选`,
     classify,
-    questions: paperPartOf(name, questions),
+    questions: paperPartOf(name, all),
   }));
 
 const placeOfType = ({ queType }: Question) => reexamineTypes.findIndex(({ title }) => title === queType);

@@ -52,6 +52,8 @@ export interface Bank {
 
 const questionsOfTree = 10_000;
 
+export const questionIdOf = ({ treeId }: Pick<Bank, 'treeId'>, no: number) => treeId * questionsOfTree + no;
+
 function statistics(id: number) {
   const answerNum = 200 + Math.floor(800 * chance(id));
   const rightNum = Math.round(answerNum * (0.42 + 0.5 * chance(id, 1)));
@@ -67,7 +69,7 @@ function openBank(
   subject = bank.name,
 ): Bank {
   const sent = questions.map((written): Question => {
-    const id = bank.treeId * questionsOfTree + written.no;
+    const id = questionIdOf(bank, written.no);
     const [selectA, selectB, selectC, selectD, selectE] = written.options;
     return {
       id,
@@ -128,7 +130,7 @@ export const bankOfTree = (treeId: number) => banks.find((bank) => bank.treeId =
 const writingTree = 39;
 
 const writing = [...weakArguments, ...essays].map((task): Question => {
-  const id = writingTree * questionsOfTree + task.no;
+  const id = questionIdOf({ treeId: writingTree }, task.no);
   return {
     id,
     subject: '写作',

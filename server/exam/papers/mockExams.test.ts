@@ -100,9 +100,10 @@ it('gives a student the same place in report, chart and ranking, also after othe
     images: [],
     seconds: 60,
   }));
-  const sit = (userOpenid: string, nickName: string, missed: number) => {
+  const sit = (userOpenid: string, missed: number) => {
     const given = perfect.map((one, index) => (index < missed ? { ...one, letter: '' } : one));
-    const sat = recordOf({ student: { userOpenid, nickName }, paper, given, elapsedSeconds: 60, at: now });
+    const student = { userOpenid, nickName: '' };
+    const sat = recordOf({ student, paper, given, elapsedSeconds: 60, at: now });
     return service.store.of(paperRecords).add(sat);
   };
   const report = (id: number) => get<Record<string, number>>(`userTest/getUserTestDetailById/${id}`);
@@ -112,16 +113,16 @@ it('gives a student the same place in report, chart and ranking, also after othe
   const missed = paper.questions.findIndex(
     (_, place) => place > 0 && others.includes(sum(paper.questions.slice(place).map(({ score }) => score))),
   );
-  sit('early', '同分在先', missed);
-  const { id, paperScore } = sit('qrv100005', '', missed);
+  sit('qrv100001', missed);
+  const { id, paperScore } = sit('qrv100005', missed);
   const before = await report(id);
   expect(before.examRank).toBe(others.filter((score) => score > paperScore).length + 2);
-  sit('late', '满分在后', 0);
+  sit('qrv100004', 0);
   const { examRank = 0, examUserNums } = await report(id);
 
   expect([examRank - 1, examUserNums]).toEqual([before.examRank, (before.examUserNums ?? 0) + 1]);
   const ranking = await get<{ userNickName: string }[]>('userTest/list50UpDataByPaperId', { paperId });
-  expect(ranking[examRank - 2]?.userNickName).toBe('同分在先');
+  expect(ranking[examRank - 2]?.userNickName).toBe('林知夏');
   expect(ranking[examRank - 1]).toMatchObject({ paperScore });
   const { scatterList } = await get<{ scatterList: [number, number][] }>('userTest/getPaperUserData', {
     testId: id,
@@ -251,7 +252,9 @@ it('closes nothing to a student who looks at an exam, and ranks her by her score
 
   now = DateAddDay(now, 1);
   const answers = solved.map(({ key, rightAnswer, queType }) =>
-    queType === '写作题' ? { key, images: ['https://files.example/1.jpg'] } : { key, userAnswer: rightAnswer, answerTime: 60 },
+    queType === '写作题'
+      ? { key, images: ['https://files.example/1.jpg'] }
+      : { key, userAnswer: rightAnswer, answerTime: 60 },
   );
   const { record } = (await handIn(opened, { answers })).data as Receipt;
   expect(record).toMatchObject({

@@ -65,6 +65,7 @@ function marked({ student, given, elapsedSeconds, at, written }: Omit<HandIn, 'p
     isCorrect: isMarked ? 1 : 0,
     overallIsUp: hasPhotos ? 1 : 0,
     paperScore: sum(given.map(scoreOf)),
+    selectScore: sum(objective.map(scoreOf)),
     userAns,
     answerResult: {
       allQueNum: given.length,

@@ -3,6 +3,7 @@ import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { announcedPaper, papersAround, type Paper } from '../../catalogue/exams/papers';
 import { timeText } from '../../time';
+import { keptPaper } from './keptPapers';
 
 interface Booking extends Stored {
   userOpenid: string;
@@ -22,7 +23,7 @@ const hasStarted = ({ starts }: Paper, now: Date) => starts <= now;
 /** The paper that the request names. A paper that has not started is refused. */
 export function startedPaper(call: Call): Paper {
   const paper = announcedPaper(call.number('paperId'), call.now) ?? refuse('试卷不存在', 404);
-  return hasStarted(paper, call.now) ? paper : refuse('考试还没有开始', 403);
+  return hasStarted(paper, call.now) ? keptPaper(call.store, paper) : refuse('考试还没有开始', 403);
 }
 
 /** A paper as lists and the exam page show it. The PDF with the analyses is offered once the exam is over. */

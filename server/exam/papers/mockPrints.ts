@@ -6,6 +6,8 @@ import { fileNotFound, pdfResponse } from '../../files/downloads';
 import { announcedPaper, type Paper, type PaperQuestion } from '../../catalogue/exams/papers';
 import { plainText } from '../banks/plainText';
 import { marks, pdf, type Paragraph } from '../../files/pdf';
+import type { RecordStore } from '../../records';
+import { keptPaper } from './keptPapers';
 
 const signs: Record<string, string> = {
   times: '×',
@@ -56,7 +58,7 @@ function plainFormula(source: string): string {
 
 const textsOf = (html: string): string[] =>
   html
-    .replace(/<img[^>]*>/g, '（图见线上试卷）')
+    .replace(/<img[^>]* alt="([^"]*)"[^>]*>/g, '（图：$1）')
     .split(/<\/p>|<br ?\/?>|<\/tr>/)
     .map((part) =>
       plainText(part.replace(/<\/t[dh]>/g, '　')).replace(/\$\$?([^$]+)\$?\$/g, (_, formula: string) =>
@@ -88,31 +90,49 @@ const solved = ({ rightAnswer, analysis, ...question }: PaperQuestion, place: nu
   ...paragraphs(analysis),
 ];
 
-function print(paper: Paper, title: string, body: typeof printed): Paragraph[] {
+function print(paper: Paper, title: string, note: string, body: typeof printed): Uint8Array<ArrayBuffer> {
   const places = new Map(paper.questions.map((question, index) => [question, index + 1]));
-  return [
+  return pdf([
     { text: `${paper.name}${title}`, size: 18 },
-    { text: `满分${paper.totalScore}分，限时${paper.totalTime}分钟　　姓名：　　　　　　　　`, gap: 6 },
+    { text: `满分${paper.totalScore}分，限时${paper.totalTime}分钟${note}`, gap: 6 },
     ...grouped(paper.questions, ({ subject }) => subject).flatMap(([subject, questions]) => [
       { text: subject, size: 14, gap: 18 },
       ...questions.flatMap((question) => body(question, places.get(question) ?? 0)),
     ]),
-  ];
+  ]);
+}
+
+const prints = {
+  'paper.pdf': (paper: Paper) => print(paper, '', '　　姓名：　　　　　　　　', printed),
+  'answers.pdf': (paper: Paper) => print(paper, ' 解析', '', solved),
+};
+type Print = keyof typeof prints;
+
+/** The newest files of each service, by their addresses. */
+const made = new WeakMap<RecordStore, Map<string, Uint8Array<ArrayBuffer>>>();
+const mostMade = 20;
+
+/** Many students print an exam in the minutes before it starts, so each file is made once. */
+function madeOnce(store: RecordStore, paper: Paper, name: Print): Uint8Array<ArrayBuffer> {
+  const files = made.get(store) ?? new Map<string, Uint8Array<ArrayBuffer>>();
+  made.set(store, files);
+  const key = `${paper.id} ${name}`;
+  const file = files.get(key) ?? prints[name](keptPaper(store, paper));
+  files.set(key, file);
+  for (const oldest of [...files.keys()].slice(0, -mostMade)) files.delete(oldest);
+  return file;
 }
 
 const quarter = 15 * 60_000;
 
 /** The questions can be printed a quarter of an hour before the exam, the solutions once it is over. */
-function file({ now, number, text }: Call): Response {
+function file({ now, number, text, store }: Call): Response {
   const paper = announcedPaper(number('id'), now);
   const name = text('name');
-  if (paper && name === 'paper.pdf' && paper.starts.getTime() - quarter <= now.getTime()) {
-    return reply(print(paper, '', printed));
-  }
-  if (paper && name === 'answers.pdf' && paper.ends <= now) return reply(print(paper, ' 解析', solved));
+  if (paper && name === 'paper.pdf' && paper.starts.getTime() - quarter <= now.getTime())
+    return pdfResponse(madeOnce(store, paper, name));
+  if (paper && name === 'answers.pdf' && paper.ends <= now) return pdfResponse(madeOnce(store, paper, name));
   return fileNotFound();
 }
-
-const reply = (content: Paragraph[]) => pdfResponse(pdf(content));
 
 export default calls({ 'GET /papers/:id/:name': open(file) });

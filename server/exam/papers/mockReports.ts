@@ -2,6 +2,7 @@
 import { isSubjective } from '@/questions/bank/question';
 import { readDate } from '@/utils/dateUtils';
 import { calls, type Call } from '../../call';
+import { keptPaper } from './keptPapers';
 import { pastPapers } from './mockPapers';
 import { beaten, rankOf } from './paperRanks';
 import { paperRecords, scoredName } from './paperRecords';
@@ -39,6 +40,7 @@ function mostMissed(call: Call) {
   const sat = call.records(paperRecords).where({ userOpenid: call.owner() });
   const questions = pastPapers(call.now)
     .slice(0, 2)
+    .map((paper) => keptPaper(call.store, paper))
     .flatMap((paper) => {
       const own = sat.find(({ paperId }) => paperId === paper.id)?.userAns ?? [];
       return withStatistics(call, paper.questions)

@@ -1,29 +1,20 @@
 // The ranking of a mock exam. Ranks are never stored, because each hand-in may change those of the others.
-import { isSubjective } from '@/questions/bank/question';
-import { sum } from '@/utils/lists';
 import type { Call } from '../../call';
 import { othersIn, paperOf, type Candidate, type Paper } from '../../catalogue/exams/papers';
 import { paperRecords, type PaperRecord } from './paperRecords';
 
-/** A student with the record, or one of the paper's sample candidates by its number. */
-type Ranked = Candidate & ({ sat: PaperRecord } | { sample: number });
-
-const objectiveScore = ({ userAns }: PaperRecord) =>
-  sum(userAns.filter((answer) => !isSubjective(answer)).map(({ score }) => score));
+/** A student with the id of the record, or one of the paper's sample candidates by its number. */
+type Ranked = Candidate & ({ id: number; userOpenid: string } | { sample: number });
 
 /**
  * The best score comes first. Among equal scores, students come before sample candidates, in the order of their
  * hand-ins. A ranking by the whole score leaves out the students whose written answers nobody has marked.
  */
 export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked[] {
-  const students = call
-    .records(paperRecords)
-    .where({ paperId: paper.id })
-    .filter(({ isCorrect }) => by === 'selectScore' || isCorrect === 1)
-    .reverse()
-    .map((sat) => ({ sat, selectScore: objectiveScore(sat), paperScore: sat.paperScore }));
+  const ranked = { paperId: paper.id, ...(by === 'paperScore' && { isCorrect: 1 }) };
+  const students = call.records(paperRecords).pick(ranked, ['selectScore', 'paperScore', 'userOpenid']);
   const others = othersIn(paper).map((other, sample) => ({ ...other, sample }));
-  return [...students, ...others].sort((one, other) => other[by] - one[by]);
+  return [...students.reverse(), ...others].sort((one, other) => other[by] - one[by]);
 }
 
 /** Until a student's written answers are marked, everybody is compared without theirs. */
@@ -35,7 +26,7 @@ export function rankOf(call: Call, sat: PaperRecord, by = comparedBy(sat)) {
   const paper = paperOf(sat.paperId);
   const all = paper ? standings(call, paper, by) : [];
   return {
-    examRank: all.findIndex((one) => 'sat' in one && one.sat.id === sat.id) + 1,
+    examRank: all.findIndex((one) => 'id' in one && one.id === sat.id) + 1,
     examUserNums: all.length,
   };
 }

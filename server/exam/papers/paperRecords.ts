@@ -49,6 +49,8 @@ export interface PaperRecord extends Stored {
   /** 1 when photos of written answers were handed in. */
   overallIsUp: number;
   paperScore: number;
+  /** The score in the choice questions. */
+  selectScore: number;
   userAns: PaperAnswer[];
   answerResult: {
     allQueNum: number;
@@ -68,7 +70,12 @@ export interface PaperRecord extends Stored {
   createTime: string;
 }
 
-export const paperRecords = kind<PaperRecord>('userTest', sampleExams, ['userOpenid', 'paperId']);
+/** What a paper is ranked by is in an index, because reading a thousand students' answers takes too long. */
+export const paperRecords = kind<PaperRecord>('userTest', sampleExams, [
+  ['userOpenid', 'paperId'],
+  ['paperId', 'isCorrect', 'selectScore', 'paperScore', 'userOpenid'],
+  ['subject', 'paperName', 'paperScore'],
+]);
 
 /** The paper's name beside a score. It says when the score leaves the written answers out. */
 export const scoredName = ({ paperName, isCorrect }: PaperRecord): string =>

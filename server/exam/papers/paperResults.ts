@@ -33,19 +33,18 @@ function report(call: Call, sat: PaperRecord) {
   const objective = rows
     .filter((row) => !isSubjective(row))
     .map((row, place) => ({ ...row, isRight: (sat.selData?.[place] ?? row.score) > 0 }));
-  const selectScore = pointsOf(objective);
   const isMarked = sat.isCorrect === 1;
   const { questions, totalScore } = paper ?? truePaperNamed(sat.paperName) ?? { questions: [] };
   const rankByChoices = rankOf(call, sat, 'selectScore');
+  const { examRank } = comparedBy(sat) === 'selectScore' ? rankByChoices : rankOf(call, sat);
   return {
     ...withoutAnswers(sat),
-    examRank: rankOf(call, sat).examRank,
+    examRank,
     selectRank: rankByChoices.examRank,
     // This counts everybody who sat the exam, so that neither rank can exceed it.
     examUserNums: rankByChoices.examUserNums,
     userGetScore: sat.paperScore,
     totalScore: isMarked ? totalScore : choicePoints(questions),
-    selectScore,
     overallScore: isMarked && written.length > 0 ? pointsOf(written) : null,
     zgtScore: pointsOf(written),
     // Here it tells whether score and rank count the written answers, not whether some were handed in.
@@ -77,8 +76,8 @@ function distribution(call: Call) {
   };
 }
 
-function faceOf(call: Call, { userOpenid, userNickName }: PaperRecord) {
-  const { nickName = userNickName, avatar = '' } = call.records(accounts).find({ userOpenid }) ?? {};
+function faceOf(call: Call, userOpenid: string) {
+  const { nickName = '', avatar = '' } = call.records(accounts).find({ userOpenid }) ?? {};
   return { userNickName: nickName, avatar };
 }
 
@@ -92,7 +91,7 @@ function ranking(call: Call) {
   return standings(call, paper, by)
     .slice(0, 50)
     .map((one) => ({
-      ...('sat' in one ? faceOf(call, one.sat) : candidateOf(one.sample)),
+      ...('userOpenid' in one ? faceOf(call, one.userOpenid) : candidateOf(one.sample)),
       paperScore: one[by],
       overallIsUp: hasWritten ? Number(by === 'paperScore') : undefined,
     }));

@@ -5,6 +5,7 @@ import { sum } from '@/utils/lists';
 import { calls, type Call } from '../../call';
 import { startedPaper } from './mockPapers';
 import { standings } from './paperRanks';
+import { paperRecords } from './paperRecords';
 
 function statistics(call: Call): PaperStatistics {
   call.staff('examData');
@@ -17,8 +18,10 @@ function statistics(call: Call): PaperStatistics {
   const samples = takers.filter((taker) => 'sample' in taker);
   const expectedScore = sum(choices.map(({ accuracy, score }) => accuracy * score));
   const scale = sum(samples.map(({ selectScore }) => selectScore)) / expectedScore;
-  const rightAnswers = takers
-    .flatMap((taker) => ('sat' in taker ? taker.sat.userAns : []))
+  const rightAnswers = call
+    .records(paperRecords)
+    .where({ paperId: paper.id })
+    .flatMap(({ userAns }) => userAns)
     .filter(({ score }) => score > 0);
 
   return {

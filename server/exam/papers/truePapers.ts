@@ -4,7 +4,6 @@
 import { list, number, record, text } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
-import { sum } from '@/utils/lists';
 import { picturesIn } from '@/utils/pictureMarkup';
 import { calls, refuse, type Call } from '../../call';
 import { cappedSeconds } from '../../limits';
@@ -26,17 +25,19 @@ const levelOf = (share: number) => (share >= 0.68 ? '简单' : share >= 0.58 ? '
 function papersOfSubject(call: Call) {
   const userOpenid = call.owner();
   const subject = call.text('subject');
-  const records = call.records(paperRecords).where({ paperId: 0, subject });
+  const records = call.records(paperRecords);
+  const totals = records.tally({ subject }, { by: 'paperName', sum: 'paperScore' });
+  const own = records.where({ userOpenid, paperId: 0 });
   return truePapers
     .filter((paper) => paper.subject === subject)
     .map(({ name, questions, others }) => {
-      const sat = records.filter(({ paperName }) => paperName === name);
-      const points = others.count * others.mean + sum(sat.map(({ paperScore }) => paperScore));
-      const meanPaperScore = points / (others.count + sat.length);
+      const sat = totals.find((total) => total.name === name) ?? { sum: 0, count: 0 };
+      const points = others.count * others.mean + sat.sum;
+      const meanPaperScore = points / (others.count + sat.count);
       return {
         paperName: name,
         meanPaperScore,
-        userScore: sat.find((one) => one.userOpenid === userOpenid)?.paperScore,
+        userScore: own.find(({ paperName }) => paperName === name)?.paperScore,
         overallIsUp: Number(!questions.some(isSubjective)),
         level: levelOf(meanPaperScore / choicePoints(questions)),
       };

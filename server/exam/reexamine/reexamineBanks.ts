@@ -35,7 +35,7 @@ export const reexamineQuestion = (queId: unknown): Question =>
 
 /** The questions that the subject's book prints for a chapter, ordered by type. */
 export function sheetQuestions(bank: Bank, chapter: string): Question[] {
-  const printed = [...bank.questions, ...bookBank.questions].filter(
+  const printed = [...bank.all, ...bookBank.all].filter(
     (question) => question.subject === bank.name && question.chapter === chapter,
   );
   return ['单选题', '多选题', '判断题'].flatMap((type) => printed.filter(({ queType }) => queType === type));

@@ -4,8 +4,10 @@
 import { isSubjective, optionLetters } from '@/questions/bank/question';
 import { DateAddDay } from '@/utils/dateUtils';
 import { logicBank } from '../../exam/banks/banks';
+import { keptPaper } from '../../exam/papers/keptPapers';
 import { recordOf, trueRecordOf, type Given } from '../../exam/papers/mockMarking';
 import type { PaperRecord } from '../../exam/papers/paperRecords';
+import type { RecordStore } from '../../records';
 import { atTime } from '../../time';
 import { satCertificatePaper } from './satCertificatePaper';
 import { chance } from '../../chance';
@@ -91,8 +93,14 @@ function satWeeklyTest(paper: Paper, share: number) {
   });
 }
 
-function satWeeklyTests(now: Date) {
-  const past = papersAround(now, 12).filter(({ ends }) => ends <= now);
+/** The papers that are over, with the questions that they keep. */
+const pastPapers = (now: Date, store: RecordStore, weeks: number) =>
+  papersAround(now, weeks)
+    .filter(({ ends }) => ends <= now)
+    .map((paper) => keptPaper(store, paper));
+
+function satWeeklyTests(now: Date, store: RecordStore) {
+  const past = pastPapers(now, store, 12);
   return Object.entries(weeklyShares)
     .flatMap(([subject, shares]) =>
       past
@@ -102,14 +110,19 @@ function satWeeklyTests(now: Date) {
     .sort((one, other) => one.paperId - other.paperId);
 }
 
-export function sampleExams(now: Date): PaperRecord[] {
-  const mocks = papersAround(now, 11)
-    .filter(({ ends, category }) => category === '模考' && ends <= now)
+export function sampleExams(now: Date, store: RecordStore): PaperRecord[] {
+  const mocks = pastPapers(now, store, 11)
+    .filter(({ category }) => category === '模考')
     .filter((_, index) => index % 2 === 0)
     .reverse();
   const past = truePapers
     .filter(({ name }) => name === '2022年管综逻辑真题')
     .map((paper) => satPastPaper(paper, now));
-  const all = [...past, ...mocks.map(satMock), satCertificatePaper(student, now), ...satWeeklyTests(now)];
+  const all = [
+    ...past,
+    ...mocks.map(satMock),
+    satCertificatePaper(student, now),
+    ...satWeeklyTests(now, store),
+  ];
   return all.map((sat, index) => ({ ...sat, id: index + 1 }));
 }

@@ -76,6 +76,7 @@ export function satCertificatePaper(
     isCorrect: 1,
     overallIsUp: 0,
     paperScore: sum(questions.map(earned)),
+    selectScore: sum(objective.map(earned)),
     userAns: [],
     selData: objective.map((question) => Number(isRight(question))),
     certificate: {
