@@ -122,7 +122,7 @@ export function accountOf(store: RecordStore, token: string, now: Date): Account
   return store.of(accounts).find({ userOpenid: known.userOpenid });
 }
 
-/** The fields that name a record's owner. A conversation is deleted with either of its two participants. */
+/** The fields that name a record's owner. What others keep of the account's records must name it no more by now. */
 const ownerMembers = ['userOpenid', 'stuOpenid', 'fromOpenid', 'toOpenid'];
 
 /** Deletes an account with all of its records: password, tokens, study data, files and messages. */

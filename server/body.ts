@@ -1,8 +1,7 @@
 // Reads a request's body, which is JSON or a form. The files of a form become byte arrays.
-import type { Context, Env } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
 import { Turns } from '@/utils/turns';
 import { refuse } from './call';
+import { receive } from './files/receive';
 import { refuseMany } from './limits';
 
 const kilobyte = 1024;
@@ -21,25 +20,28 @@ export async function discardBody({ body }: Request): Promise<void> {
 }
 
 interface Sender {
-  isGuest: boolean;
+  /** The account of the login, or undefined for a guest. */
+  userOpenid: string | undefined;
   mayCarryFiles: boolean;
 }
 
-/** Refuses a larger body before it is parsed. */
-export async function limitBody(c: Context<Env, string>, { isGuest, mayCarryFiles }: Sender): Promise<void> {
-  const limit = bodyLimit({
-    maxSize: largestBody[isGuest ? 'guest' : 'user'][mayCarryFiles ? 'files' : 'plain'],
-    async onError({ req: { raw } }) {
-      await discardBody(raw);
-      return refuse('内容太大，无法上传', 413);
-    },
-  });
-  await limit(c, () => Promise.resolve());
+/** Refuses a body that is too large before it has arrived, if the request tells its size. */
+async function receiveWithin(
+  request: Request,
+  { userOpenid, mayCarryFiles }: Sender,
+): Promise<Buffer<ArrayBuffer>> {
+  const most = largestBody[userOpenid === undefined ? 'guest' : 'user'][mayCarryFiles ? 'files' : 'plain'];
+  const isTooLarge = Number(request.headers.get('Content-Length')) > most;
+  const body = isTooLarge ? undefined : await receive(request, userOpenid ?? '', most);
+  if (body) return body;
+  await discardBody(request);
+  return refuse('内容太大，无法上传', 413);
 }
 
-export async function readBody(request: Request, isGuest: boolean): Promise<unknown> {
+export async function readBody(request: Request, sender: Sender): Promise<unknown> {
   const type = request.headers.get('Content-Type') ?? '';
-  const body = Buffer.from(await request.arrayBuffer());
+  const isGuest = sender.userOpenid === undefined;
+  const body = await receiveWithin(request, sender);
   try {
     if (type.startsWith('application/x-www-form-urlencoded')) return readFields(body);
     if (type.startsWith('multipart/form-data')) return await forms.take(() => readForm(body, type));

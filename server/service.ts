@@ -4,7 +4,7 @@ import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono, type Context, type Env } from 'hono';
 import { routePath } from 'hono/route';
 import { accountOf, accounts, hashToken, signIn, type SignedIn } from './accounts';
-import { discardBody, limitBody, readBody } from './body';
+import { discardBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, takesFile, type Handler, type Sent } from './call';
 import { Connections, type Connection } from './connections';
 import { checkLimits } from './limits';
@@ -97,18 +97,17 @@ export function createService({
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
     // Stand-ins for other hosts use neither our tokens nor our response format.
     const isOutside = root === '/outside';
-    const isGuest = !store.transaction(() => callerOf(token));
-    if (isGuest && !isOutside && !isOpen(path, handler)) {
+    const sender = store.transaction(() => callerOf(token));
+    if (!sender && !isOutside && !isOpen(path, handler)) {
       await discardBody(c.req.raw);
       refuse('登录已过期，请重新登录', 28004);
     }
     const mayCarryFiles = takesFile(handler);
-    await limitBody(c, { isGuest, mayCarryFiles });
     const sent = {
       to: c.req.path,
       path: c.req.param(),
       query: c.req.query(),
-      body: await readBody(c.req.raw, isGuest),
+      body: await readBody(c.req.raw, { userOpenid: sender?.userOpenid, mayCarryFiles }),
     };
     const { answered, call } = store.transaction(() => {
       const call = callBy(token, sent, { mayCarryFiles, address: addressOf(c) });

@@ -27,6 +27,8 @@ function streamOf(path: string, first: number, last: number): ReadableStream<Uin
   return new ReadableStream({
     async pull(stream) {
       const bytes = await readChunk(path, at, Math.min(chunk, last + 1 - at));
+      // The receiver must not take the rest of a longer file for its end.
+      if (bytes.length === 0) return stream.error(new Error('The file is shorter than it was.'));
       stream.enqueue(bytes);
       at += bytes.length;
       if (at > last) stream.close();

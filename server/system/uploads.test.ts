@@ -78,6 +78,37 @@ it('keeps nobody waiting, however often a large picture is named or read in part
   expect(new Set(await parts)).toEqual(new Set(['PNG']));
 });
 
+it('gives up the uploads that have stalled, and not the new ones, when an account has too much under way', async () => {
+  const { token } = service.signIn(student);
+  const lines: ReadableStreamDefaultController[] = [];
+  const stalled = Array.from({ length: 10 }, () => {
+    const body = new ReadableStream({
+      start(line) {
+        line.enqueue(new Uint8Array(10 * 1024 ** 2));
+        lines.push(line);
+      },
+    });
+    const headers = { Authorization: `Bearer ${token}` };
+    const request = { method: 'POST', headers, body, duplex: 'half' };
+    return service.request('/system/api/uploadImg', request);
+  });
+  const first = await stalled[0];
+  expect(await first?.json()).toMatchObject({ msg: '上传中断，请重试' });
+  expect(await send(student, 'uploadImg', formWith(png))).toMatchObject({ code: 200 });
+  for (const line of lines.slice(1)) line.close();
+  expect(new Set((await Promise.all(stalled.slice(1))).map(({ status }) => status))).toEqual(new Set([200]));
+});
+
+it('breaks off the download of a file that has become shorter meanwhile', async () => {
+  const address = await addressOf('uploadImg', formWith(png, 1024 ** 2));
+  const served = await service.request(address);
+  service.store.files.write(
+    { userOpenid: 'qrv100001', name: address.split('/').at(-1) ?? '' },
+    Buffer.from(png),
+  );
+  await expect(served.arrayBuffer()).rejects.toThrow('shorter');
+});
+
 it('refuses in words what exceeds the quota of an account, and takes the files of others', async () => {
   const upload = (phone: string) => send(phone, 'uploadImg', formWith(png));
   await upload(student);
