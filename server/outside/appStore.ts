@@ -4,7 +4,8 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { calls, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { offers } from '../store/offers';
+import { iapProductIdOf } from '@/features/orders/courseItem';
+import { offerItems } from '../store/offers';
 
 export interface Transaction extends Stored {
   transactionId: string;
@@ -31,7 +32,7 @@ export const forgetBuyer = (call: Call, userName: string): void =>
 
 function productOf(call: Call) {
   const productId = call.text('productId');
-  const price = offers.find(({ iapProductId }) => iapProductId === productId)?.marketPrice;
+  const price = offerItems().find((item) => iapProductIdOf(item) === productId)?.offer.marketPrice;
   return price ? { productId, price } : undefined;
 }
 

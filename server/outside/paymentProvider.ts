@@ -13,11 +13,13 @@ export interface Trade extends Stored {
   /** The provider takes no payment from this time on. */
   closesAt: number;
   payment?: { channel: 'wxpay' | 'alipay'; at: number };
+  /** The store has not been told of the payment yet. */
+  isNews?: boolean;
   /** When the payment went back to the buyer. */
   refundedAt?: number;
 }
 
-export const trades = kind<Trade>('trade', undefined, ['orderSn']);
+export const trades = kind<Trade>('trade', undefined, ['orderSn', 'isNews']);
 
 export const tradeOf = (call: Call, orderSn: string): Trade | undefined =>
   call.records(trades).find({ orderSn });
@@ -30,6 +32,13 @@ export const openTrade = (call: Call, terms: Pick<Trade, 'orderSn' | 'amount' | 
 export function closeTrade(call: Call, orderSn: string): void {
   const trade = tradeOf(call, orderSn);
   if (trade) call.records(trades).change(trade.id, { closesAt: 0 });
+}
+
+/** Tells the store of each payment once, with the oldest first. The buyer's app may never have heard of it. */
+export function newPayments(call: Call) {
+  const news = call.records(trades).where({ isNews: true }).reverse();
+  for (const { id } of news) call.records(trades).change(id, { isNews: undefined });
+  return news.flatMap(({ orderSn, payment }) => (payment ? { orderSn, ...payment } : []));
 }
 
 /** Returns the payment to the buyer. An order that was paid in the app store has no trade here. */
@@ -56,7 +65,7 @@ export default calls({
     if (!trade || trade.sign !== sign) return { result: 'bad signature' };
     if (trade.payment) return { result: 'already paid' };
     if (call.now.getTime() >= trade.closesAt) return { result: 'order closed' };
-    call.records(trades).change(trade.id, { payment: { channel, at: call.now.getTime() } });
+    call.records(trades).change(trade.id, { payment: { channel, at: call.now.getTime() }, isNews: true });
     return { result: 'paid' };
   },
 });

@@ -4,8 +4,15 @@ import { pdf } from '../files/pdf';
 import { fileNotFound, pdfResponse, randomName } from '../files/downloads';
 import { kind, type Stored } from '../records';
 import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../catalogue/courses/catalogues';
-import { courseById, courses, packagesOf, posterOf, type Course } from '../catalogue/courses/courses';
-import { isEnrolled, mustStudy } from './enrolment';
+import {
+  allCourses,
+  courseById,
+  courses,
+  packagesOf,
+  posterOf,
+  type Course,
+} from '../catalogue/courses/courses';
+import { isEnrolled, isShownTo, mustStudy } from './enrolment';
 import { exercisesIn } from './exercises';
 import { isAt, progressIn } from './watching';
 
@@ -71,8 +78,11 @@ function paper(call: Call): Response {
 }
 
 export default calls({
+  // The account id in the request is not verified. It only lets a student find a course of hers that is off sale.
   'GET /api/noToken/courseList/getById/:id': (call) => {
-    const course = courseById(call.number('id')) ?? refuse('该课程已经下架了哦！', 404);
+    const course = courseById(call.number('id'));
+    if (!course || !isShownTo(call, call.text('userOpenid'), course))
+      return refuse('该课程已经下架了哦！', 404);
     return {
       ...course,
       courseImg: posterOf(course),
@@ -88,7 +98,9 @@ export default calls({
 
   'GET /api/teach/courseList/pageByLargeCategory/:page/:size': (call) => {
     const category = call.text('largeCategory');
-    const ofCategory = courses.filter(({ tab }) => (tab === '财会证书') === (category === '财会证书'));
+    const ofCategory = allCourses
+      .filter(({ tab }) => (tab === '财会证书') === (category === '财会证书'))
+      .filter((course) => isShownTo(call, call.account.userOpenid, course));
     const offered = [
       ...ofCategory.filter(({ price }) => price > 0),
       ...packagesOf(category),

@@ -2,7 +2,7 @@
 import { number, text, type Json } from '@/api/read';
 import { RESTORABLE } from '@/features/orders/courseItem';
 import { isPaid } from '@/features/orders/order';
-import { formatTime2 } from '@/utils/dateUtils';
+import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { isStaff } from '../accounts';
 import { attempt } from '../attempts';
 import { calls, refuse, refuseRepeat, versioned, type Call } from '../call';
@@ -123,6 +123,10 @@ export function standingIn(
   return status === '未审核' ? 'waiting' : 'none';
 }
 
+/** Whether a student sees the course among the others. One that is off sale is shown only to those who have it. */
+export const isShownTo = (call: Call, userOpenid: string, course: Course): boolean =>
+  courses.includes(course) || standingIn(call, userOpenid, course) !== 'none';
+
 /** Notes on the order behind the caller's enrolment that she has gone beyond the free lessons. It is not refunded then. */
 export function noteUse(call: Call, courseId: number): void {
   const { userOpenid } = call.account;
@@ -205,23 +209,28 @@ function claim(call: Call): number {
   takeDueSteps(call);
   const standing = standingIn(call, userOpenid, course);
   if (standing === 'waiting') refuse('课程还在审核中！', 409);
+  if (standing === 'none' && !courses.includes(course)) refuse('课程已下架');
   if (standing === 'none' && course.price > 0) refuse('该课程需要购买');
   return enrol(call, paidOrdersFor(call, userOpenid, course)[0] ?? { userOpenid }, course);
 }
 
 /** Neither the staff's remark nor the handler's account id, which is also a sign-in name, is meant for the student. */
-const forStudent = ({ handleRemark, handleOpenid, ...enrolment }: Enrolment) => enrolment;
+const forStudent = ({ handleRemark, handleOpenid, addedBy, ...enrolment }: Enrolment) => enrolment;
+
+/** The study supervisor's plans can be caught up on for so long, after staff have replaced the course of their lessons. */
+const DAYS_TO_CATCH_UP = 7;
 
 /**
  * An active member of the study supervisor studies her bound courses without an enrolment. When staff replace a course,
- * today's plan keeps its lesson, so the former course stays open until that day ends.
+ * the plans that are already made keep its lessons, so the former course stays open until the last of them is a week old.
  */
 export function isSupervisedIn(call: Call, userOpenid: string, courseId: number): boolean {
   const member = call.records(members).find({ userOpenid, isVip: 1 });
   if (!member) return false;
   if (member.subjectDaos.some((bound) => bound.courseId === courseId)) return true;
-  const today = call.records(dayPlans).find({ userOpenid, day: formatTime2(call.now) });
-  return !!today?.tasks.some((task) => task.courseId === courseId);
+  const days = Array.from({ length: DAYS_TO_CATCH_UP }, (_, ago) => formatTime2(DateAddDay(call.now, -ago)));
+  const plans = days.flatMap((day) => call.records(dayPlans).find({ userOpenid, day }) ?? []);
+  return plans.some(({ tasks }) => tasks.some((task) => task.courseId === courseId));
 }
 
 /** Whether the caller is enrolled in the course, is supervised in it, or is of the staff. */

@@ -65,9 +65,9 @@ describe('buying a course', () => {
     expect((await student.send(refused)).msg).toContain(words);
   });
 
-  it('approves a waiting enrolment and makes one contract, although the app never reports the payment', async () => {
-    const waiting = { userOpenid, courseId: 204, courseName: '', courseImg: '', createTime: '' };
-    service.store.of(enrolments).add({ ...waiting, checkStatus: '未审核' });
+  it('approves a refused enrolment and makes one contract, although the app never reports the payment', async () => {
+    const refused = { userOpenid, courseId: 204, courseName: '', courseImg: '', createTime: '' };
+    service.store.of(enrolments).add({ ...refused, checkStatus: '审核不通过' });
     const { orderSn } = await student.buy(bundle);
     expect(await listed()).toEqual([202, 204, 205]);
     expect(enrolmentIn(204)?.checkStatus).toBe('审核通过');
@@ -98,6 +98,15 @@ describe('buying a course', () => {
     ]);
   });
 
+  it('can be left unpaid 20 times, and again once an order is cancelled or has run out', async () => {
+    const codes = [];
+    for (let count = 0; count < 20; count++) codes.push((await student.send(course)).code);
+    expect(new Set(codes)).toEqual(new Set([200]));
+    expect((await student.send(course)).msg).toBe('最多可有20个待付款订单，请先付款或取消原订单');
+    pass(30);
+    expect((await student.send(course)).code).toBe(200);
+  });
+
   it('is the course to go on with from its payment until its refund', async () => {
     const toGoOnWith = async () =>
       (await student.ask(`GET /plan/api/teach/userLookRecord/getByUserOpenid/${userOpenid}`)).data;
@@ -124,7 +133,7 @@ describe('buying a course', () => {
     pass(2);
     expect(await student.read(again)).toMatchObject({
       refundStatus: '已拒绝',
-      returnApply: { refusal: '已观看或下载试听以外的课时' },
+      returnApply: { refusal: '已观看或下载过试听以外的课时' },
     });
   });
 
@@ -151,11 +160,21 @@ describe('buying a course', () => {
     expect(await listed()).toContain(202);
   });
 
+  it('is not refunded a second time after it was watched, when the refund of its first order leaves it open', async () => {
+    const [single, whole] = [await student.buy(course), await student.buy(bundle)];
+    await listed();
+    await openFilm(202, 1);
+    expect([await refund(single), await refund(whole)]).toEqual(['退款成功', '已拒绝']);
+    expect(await listed()).toEqual([202, 204, 205]);
+  });
+
   it('gives an enrolment that waited with its payment vouchers back to the review after a refund', async () => {
     const buyVoucher = ['/static/sample/voucher-1.svg'];
     const waiting = { userOpenid, courseId: 204, courseName: '', courseImg: '', createTime: '', buyVoucher };
+    const order = await student.create(bundle);
+    const signed = await student.sign(order);
     const before = service.store.of(enrolments).add({ ...waiting, checkStatus: '未审核' });
-    const order = await student.buy(bundle);
+    await student.paySigned(signed);
     expect(await listed()).toEqual([202, 204, 205]);
     await student.askRefund(order);
     pass(2);
@@ -224,13 +243,16 @@ describe('a course that staff open, move or check', () => {
     expect([await listed(), enrolmentIn(202)]).toEqual([[202], before]);
   });
 
-  it('is not sold while staff check a payment for it, also when she has taken it off her list', async () => {
+  it('is not sold while staff check a payment for it, not in a package and not off her list either', async () => {
     const waiting = { userOpenid, courseId: 202, courseName: '', courseImg: '', createTime: '' };
     service.store.of(enrolments).add({ ...waiting, checkStatus: '未审核' });
-    const attempts = async () => [(await student.send(course)).msg, (await enrolAgain()).msg];
-    expect(await attempts()).toEqual(['课程还在审核中！', '课程还在审核中！']);
+    const attempts = async () => {
+      const replies = [await student.send(course), await student.send(bundle), await enrolAgain()];
+      return [...new Set(replies.map(({ msg }) => msg))];
+    };
+    expect(await attempts()).toEqual(['课程还在审核中！']);
     await takeOffList(202);
-    expect(await attempts()).toEqual(['课程还在审核中！', '课程还在审核中！']);
+    expect(await attempts()).toEqual(['课程还在审核中！']);
   });
 
   it('is refunded although the study supervisor had opened a lesson of it before the payment', async () => {

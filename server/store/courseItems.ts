@@ -13,7 +13,7 @@ import {
 } from '../plan/enrolment';
 import { issueContract, withdrawContract } from '../system/contracts/contractRecords';
 import { itemKind } from './itemKinds';
-import { coursesIn, offerOf } from './offers';
+import { coursesIn, coursesOf, offerItemOf } from './offers';
 import { orders } from './orderRecords';
 
 itemKind('courses', {
@@ -21,20 +21,20 @@ itemKind('courses', {
 
   // An order does not say how it will be paid, so both prices are allowed.
   prices(_, item, { items, hasCoupon }) {
-    const { price, marketPrice } = offerOf(item) ?? refuse('该课程已经下架了哦！', 404);
+    const { price, marketPrice } = offerItemOf(item)?.offer ?? refuse('该课程已经下架了哦！', 404);
     if (price === 0) refuse('该课程免费，无需购买', 409);
     if (items.length > 1 || item.buyCount !== 1) refuse('课程每次只能购买一份', 400);
     if (hasCoupon) refuse('课程不能使用优惠券', 400);
     return [price, marketPrice];
   },
 
-  describe: (_, item) => offerOf(item)?.item ?? {},
+  describe: (_, item) => offerItemOf(item) ?? {},
 
-  refuseOwned(call, item) {
+  refuseOwned(call, { offer }) {
     const { userOpenid } = call.account;
-    const standings = (offerOf(item)?.courses ?? []).map((course) => standingIn(call, userOpenid, course));
-    if (standings.includes('none')) return;
-    refuse(standings.includes('waiting') ? '课程还在审核中！' : '您已拥有该课程，无需重复购买', 409);
+    const standings = coursesOf(offer).map((course) => standingIn(call, userOpenid, course));
+    if (standings.includes('waiting')) refuse('课程还在审核中！', 409);
+    if (!standings.includes('none')) refuse('您已拥有该课程，无需重复购买', 409);
   },
 
   deliver(call, order) {
@@ -46,7 +46,7 @@ itemKind('courses', {
     // The refund of another order may have passed its use on to this one only a moment ago.
     const { usedCourses = [] } = call.records(orders).get(order.id) ?? order;
     const isUsed = (course: Course) => usedCourses.includes(course.id) && !isOpenWithout(call, order, course);
-    return coursesIn(order).some(isUsed) ? '已观看或下载试听以外的课时' : undefined;
+    return coursesIn(order).some(isUsed) ? '已观看或下载过试听以外的课时' : undefined;
   },
 
   takeBack(call, order) {

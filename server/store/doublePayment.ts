@@ -16,6 +16,8 @@ const isAtInAppPrice = (order: StoredOrder) => offerIn(order)?.marketPrice === o
 const includes = (order: StoredOrder, other: StoredOrder) =>
   coursesIn(other).length > 0 && coursesIn(other).every((course) => covers(order, course));
 
+const isSame = (order: StoredOrder, other: StoredOrder) => includes(order, other) && includes(other, order);
+
 /** The buyer's other orders that contain all of this order's courses, or whose courses it contains. */
 const rivalsOf = (call: Call, order: StoredOrder): StoredOrder[] =>
   call
@@ -36,7 +38,7 @@ function refuseDuringInAppPurchase(call: Call, order: StoredOrder): void {
   if (rivals.some((other) => isUnpaid(other) && isAtInAppPrice(other)))
     refuse('该课程已有待付款订单，请先在「我的订单」中处理', 409);
   // The store can refund a second payment for the same offer, but not the part that a course and its package share.
-  const overlapping = rivals.filter((other) => offerIn(other) !== offerIn(order));
+  const overlapping = rivals.filter((other) => !isSame(order, other));
   const minutes = Math.max(0, ...overlapping.map((other) => sheetMinutesLeft(call, other)));
   if (minutes > 0)
     refuse(`另一台 iPhone 上还有该课程的付款未完成，请先在那里取消，或 ${minutes} 分钟后再试`, 409);
@@ -69,7 +71,7 @@ export function admitNewOrder(call: Call, order: StoredOrder): void {
 /** Refunds what a payment app has taken for the same offer. Call it after the in-app purchase has paid `order`. */
 export function refundSecondPayment(call: Call, order: StoredOrder): void {
   for (const other of rivalsOf(call, order)) {
-    if (!isPaid(other) || other.payType === '苹果支付' || offerIn(other) !== offerIn(order)) continue;
+    if (!isPaid(other) || other.payType === '苹果支付' || !isSame(order, other)) continue;
     const msg = `“${order.productAttr}”已通过苹果内购付款，重复支付的 ¥${other.payAmount} 已原路退回，课程不受影响。`;
     refundUnasked(call, other, '重复付款', msg);
   }

@@ -29,7 +29,7 @@ itemKind('essayCredits', {
   deliver: (call, order) => addCredits(call, order.userOpenid, creditsIn(order)),
   usedPart(call, order) {
     const [left, bought] = [creditsOf(call, order.userOpenid), creditsIn(order)];
-    return names.some((name) => left[name] < bought[name]) ? '批改次数已经使用' : undefined;
+    return names.some((name) => left[name] < bought[name]) ? '已使用过批改次数' : undefined;
   },
   takeBack: (call, order) => removeCredits(call, order.userOpenid, creditsIn(order)),
 });

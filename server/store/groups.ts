@@ -90,6 +90,12 @@ export function joinGroup(call: Call, orderSn: string, { productId }: OrderItem)
   return placeIn(group);
 }
 
+/** When the order's group runs out, or null if it was not bought in a group. */
+export function endOfGroup(call: Call, order: StoredOrder): number | null {
+  const group = groupOf(call, order);
+  return group ? endOf(group) : null;
+}
+
 /** Whether the order's group has run out before it was complete. */
 export function hasFailed(call: Call, order: StoredOrder): boolean {
   const group = groupOf(call, order);

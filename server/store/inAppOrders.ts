@@ -2,12 +2,12 @@
 // receipt, which is what pays the order.
 import { openTransactionsOf, type Transaction } from '../outside/appStore';
 import type { Call } from '../call';
-import { offerIn } from './offers';
+import { productIdIn } from './offers';
 import { spentTransactions, type StoredOrder } from './orderRecords';
 
 /** An order that has closed unpaid can still be paid, because the buyer's money has already been taken. */
 export const canPay = ({ productId, price }: Transaction, order: StoredOrder): boolean =>
-  order.paidAt === null && order.payAmount === price && offerIn(order)?.iapProductId === productId;
+  order.paidAt === null && order.payAmount === price && productIdIn(order) === productId;
 
 /** Whether the app store has taken the money for this order, and the receipt has not reached the store yet. */
 export const awaitsReceipt = (call: Call, order: StoredOrder): boolean =>

@@ -25,7 +25,7 @@ export interface ItemKind {
   /** How many buyers a group needs. Without it, or with 0, the item is not sold to groups. */
   groupSize?: (call: Call, item: OrderItem) => number;
   /** Refuses an item that the buyer already has. It runs when the order is created, and again when it is signed. */
-  refuseOwned?: (call: Call, item: OrderItem) => void;
+  refuseOwned?: (call: Call, item: StoredItem) => void;
   /** Takes the item out of stock when its order is created, or refuses. */
   reserve?: (call: Call, item: OrderItem) => void;
   /** Puts the item back into stock when its order closes. */

@@ -70,7 +70,7 @@ itemKind('membership', {
       orderId: id,
     });
   },
-  usedPart: (call, order) => (isUsed(call, order) ? '会员权益已经使用' : undefined),
+  usedPart: (call, order) => (isUsed(call, order) ? '已使用过会员权益' : undefined),
   takeBack(call, { id, userOpenid, paidAt }) {
     removePaidDays(call, userOpenid, id);
     // A chat may have begun with an earlier card of the same period, which was refunded while this one still ran.

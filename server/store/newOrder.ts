@@ -56,17 +56,20 @@ export function createOrder(call: Call): StoredOrder {
 }
 
 const mostUnpaid = 10;
+/** They close after 30 minutes, so nobody who only changes her mind gets this far. */
+const mostUnpaidOrders = 20;
 
 /** Unpaid orders hold pieces that nobody else can buy. */
 function refuseHoarding(call: Call, userOpenid: string): void {
-  const held = call
-    .records(orders)
-    .where({ userOpenid, orderStatus: '待付款' })
+  const unpaid = call.records(orders).where({ userOpenid, orderStatus: '待付款' });
+  if (unpaid.length > mostUnpaidOrders)
+    refuse(`最多可有${mostUnpaidOrders}个待付款订单，请先付款或取消原订单`, 409);
+  const held = unpaid
     .flatMap(({ orderItemDaoList }) => orderItemDaoList)
     .filter((item) => kindOf(item).reserve);
   for (const [, those] of grouped(held, ({ productId }) => String(productId)))
     if (sum(those.map(({ buyCount }) => buyCount)) > mostUnpaid)
-      refuse(`同一商品最多可有${mostUnpaid}件待付款`, 409);
+      refuse(`同一商品最多可有${mostUnpaid}件待付款，请先付款或取消原订单`, 409);
 }
 
 /** Checks one item, takes it out of stock, and gives it as the store describes it. */
@@ -77,9 +80,10 @@ function reserved(call: Call, item: OrderItem, purchase: Purchase): StoredItem {
   if (purchase.inGroup && (purchase.items.length > 1 || !kind.groupSize?.(call, item)))
     refuse('该商品不支持拼团', 400);
   if (!kind.prices(call, item, purchase).includes(item.productPrice)) priceChanged();
-  kind.refuseOwned?.(call, item);
+  const described = { ...item, postage: 0, ...kind.describe?.(call, item) };
+  kind.refuseOwned?.(call, described);
   kind.reserve?.(call, item);
-  return { ...item, postage: 0, ...kind.describe?.(call, item) };
+  return described;
 }
 
 function amountsOf(call: Call, { couponId, payAmount }: Order, items: OrderItem[]) {

@@ -1,42 +1,41 @@
-// The courses and the packages of courses with their prices, as the store sells them.
+// The courses and the packages of courses as the store sells them today, and what an order has bought of them.
 import { courseItem, iapProductIdOf, isCourseItem, type OfferKind } from '@/features/orders/courseItem';
 import type { Order, OrderItem } from '@/features/orders/order';
-import { courses, coursesInPackage, packages, type Course } from '../catalogue/courses/courses';
+import { courseById, courses, coursesInPackage, packages, type Course } from '../catalogue/courses/courses';
+import type { Offer, StoredItem, StoredOrder } from './orderRecords';
 
-interface Offer {
-  /** What an order's item says about the offer. */
-  item: Omit<OrderItem, 'productPrice'>;
-  /** The offer's product id in Apple's store. */
-  iapProductId: string;
-  price: number;
-  /** The price in Apple's store. */
-  marketPrice: number;
-  /** The courses that a payment opens. */
-  courses: Course[];
-}
+type OfferItem = Omit<StoredItem, 'productPrice'> & { offer: Offer };
 
-function offer(kind: OfferKind, sold: Omit<Course, 'tab'>, contained: Course[]): Offer {
-  const item = courseItem(kind, sold, sold.courseImg[0]?.url ?? '');
+function offerItem(kind: OfferKind, sold: Omit<Course, 'tab'>, contained: Course[]): OfferItem {
   const { price, marketPrice } = sold;
-  return { item, iapProductId: iapProductIdOf(item), price, marketPrice, courses: contained };
+  const offer = { courseIds: contained.map(({ id }) => id), price, marketPrice };
+  return { ...courseItem(kind, sold, sold.courseImg[0]?.url ?? ''), offer };
 }
 
-export const offers: Offer[] = [
-  ...courses.map((course) => offer('course', course, [course])),
-  ...packages.map((one) => offer('package', one, coursesInPackage(one))),
+/** The items that are on sale. An order keeps its own copy, so that a change of the catalogue takes nothing from a buyer. */
+export const offerItems = (): OfferItem[] => [
+  ...courses.map((course) => offerItem('course', course, [course])),
+  ...packages.map((one) => offerItem('package', one, coursesInPackage(one))),
 ];
 
-export const offerOf = (sent: OrderItem | undefined): Offer | undefined =>
-  sent && isCourseItem(sent)
-    ? offers.find(({ item }) => item.productId === sent.productId && item.courseId === sent.courseId)
+export const offerItemOf = (sent: OrderItem): OfferItem | undefined =>
+  isCourseItem(sent)
+    ? offerItems().find((item) => item.productId === sent.productId && item.courseId === sent.courseId)
     : undefined;
 
-type Bought = Pick<Order, 'orderItemDaoList'>;
+type Bought = Pick<StoredOrder, 'orderItemDaoList'>;
 
-export const offerIn = (order: Bought): Offer | undefined => offerOf(order.orderItemDaoList[0]);
+/** What an order has bought, as it was then. An order of another kind has none. */
+export const offerIn = ({ orderItemDaoList: [item] }: Bought): Offer | undefined => item?.offer;
 
-/** The courses that an order opens. An order of another kind has none. */
-export const coursesIn = (order: Bought): Course[] => offerIn(order)?.courses ?? [];
+/** The courses that an order opens. */
+export const coursesIn = (order: Bought): Course[] => coursesOf(offerIn(order));
 
-export const covers = (order: Bought, { id }: Course): boolean =>
-  coursesIn(order).some((course) => course.id === id);
+export const coursesOf = (offer: Offer | undefined): Course[] =>
+  (offer?.courseIds ?? []).flatMap((id) => courseById(id) ?? []);
+
+export const covers = (order: Bought, { id }: Course): boolean => !!offerIn(order)?.courseIds.includes(id);
+
+/** The id under which Apple's store sells what the order has bought. */
+export const productIdIn = ({ orderItemDaoList: [item] }: Pick<Order, 'orderItemDaoList'>): string =>
+  item && isCourseItem(item) ? iapProductIdOf(item) : '';

@@ -6,8 +6,19 @@ import { sampleOrders } from '../samples/store/orders';
 
 export type OrderStatus = '待付款' | '待发货' | '已发货' | '已完成' | '已关闭';
 
+/** A course or a package of courses as it is sold. */
+export interface Offer {
+  /** The courses that a payment opens. */
+  courseIds: number[];
+  price: number;
+  /** The price in Apple's store. */
+  marketPrice: number;
+}
+
 /** An item as the store keeps it. */
 export interface StoredItem extends OrderItem {
+  /** What the item was when it was ordered. Only courses and packages have this. */
+  offer?: Offer;
   /** The essay credits that a piece holds, as its variant said when it was ordered. */
   essayCredits?: Partial<CreditCounts>;
 }
@@ -15,7 +26,10 @@ export interface StoredItem extends OrderItem {
 export interface StoredOrder extends Omit<Order, 'awaitsReceipt' | 'ptOrderDetailsDto'> {
   orderItemDaoList: StoredItem[];
   orderStatus: OrderStatus;
-  /** When the next step is due: an unpaid order closes then, a paid one ships. Null while no step is planned. */
+  /**
+   * When the next step is due: an unpaid order closes then, and a paid one ships. The order of an open group is due when the
+   * group runs out. Null while no step is planned.
+   */
   dueAt: number | null;
   /** Null until the order is paid. */
   paidAt: number | null;
@@ -33,6 +47,7 @@ export const orders = kind<StoredOrder>('order', sampleOrders, [
   'orderStatus',
   'superOrderSn',
   'refundStatus',
+  'dueAt',
 ]);
 
 /** A transaction of the app store that has paid an order. */

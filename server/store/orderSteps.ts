@@ -1,12 +1,12 @@
 // How an order moves from one status to the next. There is no merchant's page, so time acts for the merchant: an order
 // stores when its next step is due, and every call to the store first takes the steps that are due. There are no timers.
 import { calls, type Call, type Handler } from '../call';
-import { closeTrade, tradeOf } from '../outside/paymentProvider';
+import { closeTrade, newPayments } from '../outside/paymentProvider';
 import { returnCoupon } from './couponRecords';
-import { countPayment, forgetStarter, hasFailed } from './groups';
+import { countPayment, endOfGroup, forgetStarter, hasFailed } from './groups';
 import { awaitsReceipt } from './inAppOrders';
 import { kindOfOrder } from './itemKinds';
-import { orders, type StoredOrder } from './orderRecords';
+import { orders, type OrderStatus, type StoredOrder } from './orderRecords';
 import { grant, hasOpenRefund, refundUnasked, settleRefunds, takeRefundSteps } from './refundSteps';
 
 export const TIME_TO_PAY = 30 * 60_000;
@@ -26,22 +26,30 @@ export function storeCalls(table: Record<string, Handler>) {
   return calls(Object.fromEntries(Object.entries(table).map(([name, run]) => [name, afterDueSteps(run)])));
 }
 
-const isDue = (call: Call, { dueAt }: StoredOrder) => dueAt !== null && dueAt <= call.now.getTime();
+const dueOrders = (call: Call, status: OrderStatus): StoredOrder[] =>
+  call
+    .records(orders)
+    .upTo('dueAt', call.now.getTime())
+    .filter(({ orderStatus }) => orderStatus === status);
 
 const payTypes = { wxpay: '微信支付', alipay: '支付宝' };
 
-/** Asks the provider about every unpaid order first, so that none is shown, signed or closed after it was paid. */
+/**
+ * Takes the due steps of all accounts, because a group waits for its members' payments and a place in stock for somebody
+ * else's order to close. Orders without a due step cost nothing here, however many there are. The payments come first, so
+ * that no order is shown, signed or closed after it was paid.
+ */
 export function takeDueSteps(call: Call): void {
-  for (const order of call.records(orders).where({ orderStatus: '待付款' })) {
-    const payment = tradeOf(call, order.orderSn)?.payment;
-    if (payment) recordPayment(call, order, payTypes[payment.channel], payment.at);
-    else if (isDue(call, order) && !awaitsReceipt(call, order)) closeUnpaid(call, order);
+  for (const { orderSn, channel, at } of newPayments(call)) {
+    const order = call.records(orders).find({ orderSn, orderStatus: '待付款' });
+    if (order) recordPayment(call, order, payTypes[channel], at);
   }
+  for (const order of dueOrders(call, '待付款')) if (!awaitsReceipt(call, order)) closeUnpaid(call, order);
   takeRefundSteps(call);
-  for (const order of call.records(orders).where({ orderStatus: '待发货' })) {
+  for (const order of dueOrders(call, '待发货')) {
     if (hasOpenRefund(order)) continue;
     if (hasFailed(call, order)) refundFailedGroup(call, order);
-    else if (isDue(call, order)) ship(call, order);
+    else ship(call, order);
   }
 }
 
@@ -56,7 +64,7 @@ export function recordPayment(call: Call, unpaid: StoredOrder, payType: string, 
     ...unpaid,
     payType,
     paidAt,
-    dueAt: null,
+    dueAt: endOfGroup(call, unpaid),
     orderStatus: deliver ? '已完成' : '待发货',
   };
   call.records(orders).change(order.id, order);

@@ -43,9 +43,14 @@ async function statusOf(order: Order, who = student) {
   return [orderStatus, refundStatus, ptOrderDetailsDto?.ptStatus].filter(Boolean).join(' ');
 }
 
-async function sendBack(order: Order): Promise<void> {
+async function askAfterShipping(order: Order): Promise<void> {
   pass(DAY);
   await student.askRefund(order);
+  expect(await statusOf(order)).toBe('已发货 待处理');
+}
+
+async function sendBack(order: Order): Promise<void> {
+  await askAfterShipping(order);
   pass(2);
   expect(await statusOf(order)).toBe('已发货 退货中');
 }
@@ -136,6 +141,7 @@ describe('a refund request', () => {
 
   it.each<[string, Wish, (order: Order) => unknown, boolean]>([
     ['goods that have not shipped', book, () => undefined, true],
+    ['goods that have shipped, with a new request', book, askAfterShipping, true],
     ['goods that are on their way back', book, sendBack, true],
     ['credits with an open request', essayCredits, (order) => student.askRefund(order), true],
     ['credits without a request', essayCredits, () => undefined, false],

@@ -86,7 +86,8 @@ const describe = ([id, courseType, name, names, tags, price, marketPrice, people
 
 const coursesOf = (tab: string, lines: Line[]): Course[] => lines.map((line) => ({ ...describe(line), tab }));
 
-export const courses: Course[] = [
+/** Orders and enrolments refer to these courses, so list a course in `offSale` instead of removing it. */
+export const allCourses: Course[] = [
   ...coursesOf('推荐', [
     [101, '优质课', '管综备考第一课：一年怎么安排', ['周明远', '顾清和'], '备考规划 零基础', 0, 0, 5821],
     [102, '数学', '数学公式 21 天打卡', ['周明远'], '每天15分钟 配套练习', 0, 0, 3964],
@@ -133,11 +134,18 @@ export const courses: Course[] = [
   ]),
 ];
 
+/** The ids of the courses that nobody can buy or claim any more. Students who have one keep it, with its lessons. */
+const offSale: number[] = [];
+
+/** The courses on offer. */
+export const courses = allCourses.filter(({ id }) => !offSale.includes(id));
+
 const masters: Category[] = ['MPACC', 'MEM', 'MBA-MPA'];
 
 const packagesFor = (largeCategories: Category[], lines: [courseIds: number[], line: Line][]) =>
   lines.map(([courseIds, line]): CoursePackage => ({ ...describe(line), largeCategories, courseIds }));
 
+/** A package can be changed or removed at any time, because an order stores which courses it has bought. */
 export const packages: CoursePackage[] = [
   ...packagesFor(masters, [
     [
@@ -180,7 +188,9 @@ export const posterOf = ({ courseImg }: Pick<Course, 'courseImg'>): Picture[] =>
 export const packagesOf = (category: string) =>
   packages.filter(({ largeCategories }) => largeCategories.some((one) => one === category));
 
-export const courseById = (id: number) => courses.find((course) => course.id === id);
+/** Finds a course, also one that is off sale. */
+export const courseById = (id: number) => allCourses.find((course) => course.id === id);
 
+/** The courses that the package opens today. */
 export const coursesInPackage = ({ courseIds }: CoursePackage): Course[] =>
-  courseIds.flatMap((id) => courseById(id) ?? []);
+  courses.filter(({ id }) => courseIds.includes(id));

@@ -2,7 +2,7 @@
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { refuse } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
-import { courses } from '../../catalogue/courses/courses';
+import { allCourses } from '../../catalogue/courses/courses';
 import { lessonPoints } from '../../catalogue/supervisor/lessonPoints';
 import { outlines } from '../../catalogue/courses/outlines';
 import type { Binding } from './members';
@@ -34,7 +34,7 @@ function recordedLessons(courseId: number): AiLesson[] {
   return named.map((lesson, index) => ({ ...lesson, number: index + 1 }));
 }
 
-export const aiCourses: AiCourse[] = courses
+export const aiCourses: AiCourse[] = allCourses
   .filter(({ id }) => id in lessonPoints)
   .map(({ id, name, courseType }) => ({ id, name, subject: courseType, lessons: recordedLessons(id) }));
 

@@ -143,9 +143,10 @@ it('refuses a task of another kind or owner, the reviews of others, and closed m
 });
 
 it.each([
-  ['the membership is closed', { isVip: 0 }],
-  ['the course is unbound', { subjectDaos: [] }],
-])('opens a bound course without an enrolment until %s', async (_, change) => {
+  ['the membership is closed', { isVip: 0 }, 0],
+  ['a week after it was unbound, because plans with its lessons are left', { subjectDaos: [] }, 7],
+])('opens a bound course without an enrolment until %s', async (_, change, days) => {
+  await today(student);
   const codes = async () => [
     (await student('GET /plan/api/teach/courseList/getUserCourseById', { id: 203 })).code,
     (await student('GET /plan/api/teach/courseVideo/getBjyOnDemandToken', { videoId: 'video-203-1-0-0' }))
@@ -154,7 +155,11 @@ it.each([
   expect(await codes()).toEqual([200, 200]);
   expect((await student('GET /plan/api/teach/userEntry/getUserRecord', { courseId: 203 })).data).toBeNull();
   service.store.of(members).change(1, change);
-  expect(await codes()).toEqual([403, 403]);
+  const start = now;
+  for (let day = 0; day <= 7; day++) {
+    now = DateAddDay(start, day);
+    expect(await codes()).toEqual(day < days ? [200, 200] : [403, 403]);
+  }
 });
 
 it('announces a finished stage on later days too, until its summary has been fetched', async () => {

@@ -1,11 +1,12 @@
 // What the sample student has in the store: two addresses, her coupons, orders in all statuses, and refund requests.
 import { membershipIds, membershipItem, type Plan } from '@/features/chat/membership';
 import type { UserAddress } from '@/features/orders/address';
+import { GROUP_LIFE } from '@/features/orders/order';
 import { describeGoods, priceOf } from '@/features/orders/product';
 import { totalsOf } from '@/features/orders/totals';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import type { StoredCoupon } from '../../store/couponRecords';
-import { offers } from '../../store/offers';
+import { offerItems } from '../../store/offers';
 import type { OrderStatus, StoredItem, StoredOrder } from '../../store/orderRecords';
 import type { Refund } from '../../store/refundSteps';
 import { atTime, timeText } from '../../time';
@@ -123,8 +124,8 @@ export const sampleOrders = (now: Date): StoredOrder[] =>
 
 function itemOf(row: OrderRow): StoredItem {
   if (row.plan) return membershipItem(row.plan, '/static/images/icon.svg');
-  const offer = offers.find(({ item }) => item.courseId === row.course);
-  if (offer) return { ...offer.item, productPrice: row.inApp ? offer.marketPrice : offer.price };
+  const item = offerItems().find(({ courseId }) => courseId === row.course);
+  if (item) return { ...item, productPrice: row.inApp ? item.offer.marketPrice : item.offer.price };
   const product = sampleProducts.find(({ id }) => id === row.product);
   const variant = product?.attrList[row.variant ?? 0];
   if (!product || !variant) throw new Error('A sample order names no sample product.');
@@ -148,7 +149,8 @@ function sampleOrder(id: number, row: OrderRow, now: Date): StoredOrder {
   const isParcel = sampleProducts.some(({ id, deliveryDao }) => id === row.product && deliveryDao);
   const wasShipped = ['已发货', '已完成'].includes(status) && isParcel;
   const paidBy = row.inApp ? '苹果支付' : '微信支付';
-  const hasNextStep = status === '待付款' || (status === '待发货' && !inGroup);
+  const hasNextStep = status === '待付款' || status === '待发货';
+  const nextStepAt = inGroup ? created.getTime() + GROUP_LIFE : DateAddDay(now, 7).getTime();
   const [receiverProvince = '', receiverCity = '', receiverRegion = ''] = dormitory.address.split('/');
   return {
     id,
@@ -180,7 +182,7 @@ function sampleOrder(id: number, row: OrderRow, now: Date): StoredOrder {
     orderNote: row.note ?? '',
     createTime: timeText(created),
     // The next step lies days ahead, so that the samples keep their statuses while somebody tries the app.
-    dueAt: hasNextStep ? DateAddDay(now, 7).getTime() : null,
+    dueAt: hasNextStep ? nextStepAt : null,
     paidAt: wasPaid ? created.getTime() : null,
   };
 }

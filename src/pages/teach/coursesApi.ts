@@ -4,7 +4,7 @@ import { flag, isRecord } from '@/api/read';
 import { CannotOpen, Refusal } from '@/api/refusal';
 import { planUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
-import { readUser } from '@/api/user';
+import { isSignedIn, readUser } from '@/api/user';
 import {
   getSectionByIndices,
   lessonAddress,
@@ -30,7 +30,8 @@ export const pageSizes = { category: 10, free: 8, mine: 15 };
 export async function fetchCourse(id: string): Promise<Course> {
   if (!id) throw new CannotOpen('课程参数无效，请返回重新进入');
   const path = `/api/noToken/courseList/getById/${encodeURIComponent(id)}`;
-  return readCourse(await openPlan.get(path, {}, { accepts: isRecord }));
+  const userOpenid = isSignedIn() ? readUser().userOpenid : '';
+  return readCourse(await openPlan.get(path, { userOpenid }, { accepts: isRecord }));
 }
 
 /** `timeout` is in ms. */
