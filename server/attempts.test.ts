@@ -8,9 +8,12 @@ const book = '/store/api/store/userAddress';
 const fields = { name: '周岚', phone: '1', address: '北京市/北京市/海淀区', addressDetail: '1 号' };
 
 function open() {
-  const service = createService({ now: () => new Date('2026-03-09T13:00+08:00') });
+  let now = new Date('2026-03-09T13:00+08:00').getTime();
+  const service = createService({ now: () => new Date(now) });
   const ask = askingAs(service, '13800000005');
-  return { service, ask, add: (sent: object) => ask(`POST ${book}/add`, { ...fields, ...sent }) };
+  const add = (sent: object) => ask(`POST ${book}/add`, { ...fields, ...sent });
+  const pass = (days: number) => (now += days * 24 * 3600 * 1000);
+  return { service, ask, add, pass };
 }
 
 it('changes the record of an attempt that is sent again with other words', async () => {
@@ -45,4 +48,25 @@ it('keeps an id to its own kind of record', async () => {
   await add({ sessionId: 'one' });
   await ask('POST /system/api/sysUgc/interactiveArea/add', { sessionId: 'one', content: '上岸' });
   expect(service.store.of(wishes).find({ userOpenid: 'qrv100005' })?.content).toBe('上岸');
+});
+
+it('keeps what it needs for a repeat for 90 days, and afterwards still stores and counts nothing twice', async () => {
+  const { service, pass } = open();
+  const wrong = [{ queId: 320_001, userAnswer: 'A', answerTime: 60 }];
+  const kept = () => ['submission', 'attempt'].map((name) => service.store.all().get(name)?.where().length);
+  const send = async (sessionId: string) => {
+    const ask = askingAs(service, '13800000005');
+    const handedIn = await ask('POST /exam/api/exam/practice/submit', { sessionId, answers: wrong });
+    const added = await ask(`POST ${book}/add`, { ...fields, phone: sessionId, sessionId });
+    return [handedIn, added];
+  };
+  const first = await send('one');
+  pass(89);
+  expect(await send('one')).toEqual(first);
+  pass(2);
+  await send('two');
+  expect(kept()).toEqual([1, 1]);
+  const refused = { code: 409, data: { stored: null } };
+  service.store.of(addresses).remove(Number(first[1]?.data));
+  expect(await send('one')).toMatchObject([refused, refused]);
 });

@@ -7,10 +7,9 @@
 import { isEqual, laidOver } from '@/api/laidOver';
 import { refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
+import type { Repeatable } from './repeats';
 
-interface Attempt extends Stored {
-  userOpenid: string;
-  sessionId: string;
+interface Attempt extends Repeatable {
   /** What the attempt adds. An id counts only for its own kind. */
   kind: string;
   madeId: number;
@@ -32,8 +31,10 @@ export function attempt<Id extends number | undefined>(
   const which = { userOpenid: call.account.userOpenid, sessionId, kind };
   const earlier = call.records(attempts).find(which);
   if (earlier && isEqual(earlier.sent, sent)) return earlier.madeId;
+  if (!earlier) call.refuseEnded(attempts, sessionId);
   const madeId = make(earlier);
-  if (madeId !== undefined) call.records(attempts).put(which, { ...which, madeId, sent });
+  const at = earlier?.at ?? call.now.getTime();
+  if (madeId !== undefined) call.records(attempts).put(which, { ...which, madeId, sent, at });
   return madeId;
 }
 

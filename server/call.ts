@@ -27,6 +27,7 @@ import { nested } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
 import type { LoginTries } from './tries';
 import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
+import { endOldest, hasEnded, type Repeatable } from './repeats';
 import { holdsKey } from './roles';
 import type { SmsCodes } from './smsCodes';
 
@@ -102,10 +103,8 @@ interface Surroundings {
   address: string;
 }
 
-interface Submission extends Stored {
-  userOpenid: string;
-  /** The session's id or, without one, a hash of the request. */
-  submission: string;
+/** The attempt is the session's id or, without one, a hash of the request. */
+interface Submission extends Repeatable {
   /** A hash of the submitted answers. */
   given: string;
   answer: unknown;
@@ -115,7 +114,7 @@ interface Submission extends Stored {
 export const refuseRepeat = (stored: unknown) =>
   refuseForGood('已经提交成功，后来的修改没有包括在内', { stored });
 
-const submissions = kind<Submission>('submission', undefined, ['submission']);
+const submissions = kind<Submission>('submission', undefined, ['sessionId']);
 
 interface Versioned {
   version: string;
@@ -220,15 +219,25 @@ export class Call {
    * submission's response as `stored`, so that the app can show what the service holds.
    */
   once<Answer>(work: () => Answer, answers: unknown = this.body): Answer {
-    const { userOpenid } = this.account;
-    const { submission } = this;
+    const which = { userOpenid: this.account.userOpenid, sessionId: this.submission };
     const given = digest(answers);
-    const known = this.records(submissions).find({ userOpenid, submission });
+    const known = this.records(submissions).find(which);
     if (known && known.given !== given) refuseRepeat(known.answer);
     if (known) return known.answer as Answer;
+    this.refuseEnded(submissions, which.sessionId);
     const answer = work();
-    this.records(submissions).add({ userOpenid, submission, given, answer });
+    this.records(submissions).add({ ...which, given, answer, at: this.now.getTime() });
     return answer;
+  }
+
+  /**
+   * Refuses the repeat of an attempt that was stored so long ago that only its id is left. Call this before a new one is
+   * stored among records of this kind.
+   */
+  refuseEnded<T extends Repeatable>(which: Kind<T>, sessionId: string): void {
+    endOldest(this.store, which, this.now);
+    if (hasEnded(this.store, { userOpenid: this.account.userOpenid, sessionId, kept: which.name }))
+      refuseForGood('早已提交成功，请在记录中查看', { stored: null });
   }
 
   /**

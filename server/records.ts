@@ -52,16 +52,20 @@ export class Records<T extends Stored> {
   private readonly prepare: Prepare;
   private readonly table: string;
 
-  constructor(prepare: Prepare, { name, lookups }: Kind<T>, samples: () => T[]) {
+  constructor(prepare: Prepare, { name }: Kind<T>) {
     this.prepare = prepare;
     this.table = `"${name}"`;
-    const known = prepare('select name from sqlite_master where tbl_name = ?').raw().all(name).flat();
+  }
+
+  /** Creates the table and its indexes, as far as the data file does not have them yet. */
+  open({ name, lookups }: Kind<T>, samples: () => T[]): void {
+    const known = this.prepare('select name from sqlite_master where tbl_name = ?').raw().all(name).flat();
     if (!known.includes(name)) this.create(samples());
     for (const lookup of lookups) {
       const members = typeof lookup === 'string' ? [lookup] : lookup;
       const index = `${name} by ${members.join(', ')}`;
       if (!known.includes(index))
-        prepare(`create index "${index}" on ${this.table} (${members.map(member).join(', ')})`).run();
+        this.prepare(`create index "${index}" on ${this.table} (${members.map(member).join(', ')})`).run();
     }
   }
 
@@ -78,6 +82,10 @@ export class Records<T extends Stored> {
   where(match: Match<T> = {}): T[] {
     const [conditions, values] = this.matching(match);
     return this.select(`${conditions} order by id desc`, values);
+  }
+
+  oldest(count: number): T[] {
+    return this.select('order by id limit ?', [count]);
   }
 
   /**
@@ -177,6 +185,8 @@ export class RecordStore {
   readonly files: AccountFiles;
   private readonly database: Database.Database;
   private readonly prepared = new Map<string, Database.Statement>();
+  /** The kinds whose tables are known to exist. */
+  private opened = new Set<object>();
   private readonly now: () => Date;
   private hasErased = false;
 
@@ -197,7 +207,10 @@ export class RecordStore {
   }
 
   of<T extends Stored>(which: Kind<T>): Records<T> {
-    return new Records(this.prepare, which, () => which.samples(this.now(), this));
+    const records = new Records(this.prepare, which);
+    if (!this.opened.has(which)) records.open(which, () => which.samples(this.now(), this));
+    this.opened.add(which);
+    return records;
   }
 
   /** SQLite takes longer to compile a short query than to run it, so each is compiled once. */
@@ -224,7 +237,15 @@ export class RecordStore {
    * that has already read wait for it.
    */
   transaction<Result>(work: () => Result): Result {
-    const result = this.database.transaction(work).immediate();
+    const openedBefore = new Set(this.opened);
+    let result: Result;
+    try {
+      result = this.database.transaction(work).immediate();
+    } catch (failure) {
+      // The tables that this transaction has created are gone again.
+      this.opened = openedBefore;
+      throw failure;
+    }
     // The write-ahead log holds earlier versions of the records, and can be emptied only outside a transaction.
     if (this.hasErased) this.database.pragma('wal_checkpoint(truncate)');
     this.hasErased = false;

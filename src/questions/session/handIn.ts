@@ -109,7 +109,8 @@ export class HandIn<Submission, Marked> {
       await session.saveDraft();
       if (state.elsewhere) return this.hold(pendingSubmission, options.unconfirmedText);
       const reply = await options.submit(pendingSubmission).catch((failure: unknown) => {
-        const stored = storedBefore(failure);
+        // The service no longer has the response to a try that was stored months ago.
+        const stored = storedBefore(failure) ?? undefined;
         if (stored === undefined) throw failure;
         collision = failure;
         return stored;
