@@ -2,7 +2,7 @@
 // small. The viewer's own fonts have no emoji, which are therefore drawn.
 import { deflateSync } from 'node:zlib';
 import { drawEmoji, emojiWidth, isEmoji } from './emoji';
-import type { Pixels } from './png';
+import type { PackedPicture } from './png';
 
 /** Each mark makes the following characters superscript, subscript or normal. */
 export const marks = { raised: '\ue002', lowered: '\ue003', plain: '\ue001' };
@@ -38,7 +38,7 @@ interface Box {
 }
 
 /** Content at a fixed place, over the paragraphs. A text is one line, centred vertically; a picture fills its box. */
-export type Placed = Box & ({ text: string } | { picture: Pixels });
+export type Placed = Box & ({ text: string } | { picture: PackedPicture });
 
 const page = { width: 595, height: 842, margin: 56 };
 const small = 0.7;
@@ -208,17 +208,17 @@ function drawPlaced(item: Placed, pictureName: string): string {
   return write({ runs, size: placedTextSize, gap: 0 }, x, y + height / 2 - 0.35 * placedTextSize);
 }
 
-function stream(content: string | Uint8Array, entries = ''): string {
-  const packed = deflateSync(content).toString('latin1');
-  return `<<${entries}/Length ${packed.length}/Filter/FlateDecode>>stream\n${packed}\nendstream`;
-}
+const packedStream = (packed: Buffer, entries: string): string =>
+  `<<${entries}/Length ${packed.length}/Filter/FlateDecode>>stream\n${packed.toString('latin1')}\nendstream`;
+
+const stream = (content: string, entries = ''): string => packedStream(deflateSync(content), entries);
 
 /** A PDF image has no alpha channel, so the transparency goes into a second object, which follows the first. */
-function pictureObjects({ width, height, colours, alpha }: Pixels, objectNumber: number): string[] {
+function pictureObjects({ width, height, colours, alpha }: PackedPicture, objectNumber: number): string[] {
   const image = `/Type/XObject/Subtype/Image/Width ${width}/Height ${height}/BitsPerComponent 8`;
   return [
-    stream(colours, `${image}/ColorSpace/DeviceRGB/SMask ${objectNumber + 1} 0 R`),
-    stream(alpha, `${image}/ColorSpace/DeviceGray`),
+    packedStream(colours, `${image}/ColorSpace/DeviceRGB/SMask ${objectNumber + 1} 0 R`),
+    packedStream(alpha, `${image}/ColorSpace/DeviceGray`),
   ];
 }
 

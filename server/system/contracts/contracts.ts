@@ -3,6 +3,7 @@ import {
   CODE_CHECK_NEEDED,
   CONTRACT_CLOSED,
   contractStatus,
+  isSignatureField,
   pngDataPrefix,
   readContractField,
   type ContractField,
@@ -12,7 +13,7 @@ import { createHash } from 'node:crypto';
 import { calls, open, refuse, withFile, type Call } from '../../call';
 import type { Placed } from '../../files/pdf';
 import { fileNotFound, pdfResponse } from '../../files/downloads';
-import { decodePng } from '../../files/png';
+import { repackPng } from '../../files/png';
 import { kind, type Stored } from '../../records';
 import { takeDueSteps } from '../../store/orderSteps';
 import { fieldsOf, partyA, printContract, titleOf } from './contractDocument';
@@ -61,33 +62,50 @@ function sentContract(contract: Contract, now: Date): ContractRecord {
 }
 
 /** Only the picture is taken from the request. The box is the service's own. */
-function signatureIn(sent: ContractField[], field: ContractField): Placed {
+async function signatureIn(sent: ContractField[], field: ContractField): Promise<Placed> {
   const [given, ...others] = sent.filter(({ id }) => String(id) === String(field.id));
-  if (!given?.value) refuse('请先完成所有签名', 400);
+  if (!given?.value) return refuse('请先完成所有签名', 400);
   const isPng = others.length === 0 && given.value.startsWith(pngDataPrefix);
-  const picture = isPng && decodePng(Buffer.from(given.value.slice(pngDataPrefix.length), 'base64'));
+  const picture = isPng && (await repackPng(Buffer.from(given.value.slice(pngDataPrefix.length), 'base64')));
   return picture ? { ...field, picture } : refuse('签名图片有误，请重新签名', 400);
 }
 
-function finish(call: Call): boolean {
+/** The contract that is to be signed, and the SMS check that allows it. Returns undefined if it is signed already. */
+function unsigned(call: Call): { contract: Contract; check: CodeCheck } | undefined {
   // A refund that has fallen due since the contract was opened makes it void.
   takeDueSteps(call);
   const contract = call.owned(contracts, 'signId');
-  const { id, userOpenid, terms } = contract;
   const status = statusOf(contract, call.now);
-  if (status === contractStatus.signed) return true;
+  if (status === contractStatus.signed) return undefined;
   if (status !== contractStatus.waiting)
     refuse(status === contractStatus.expired ? '合同已过期' : '合同已废弃', CONTRACT_CLOSED);
+  const { userOpenid } = contract;
+  const check = call.records(codeChecks).find({ userOpenid });
+  return { contract, check: check ?? refuse('请先完成短信验证', CODE_CHECK_NEEDED) };
+}
 
-  const check =
-    call.records(codeChecks).find({ userOpenid }) ?? refuse('请先完成短信验证', CODE_CHECK_NEEDED);
-  call.records(codeChecks).remove(check.id);
-
+/** Reading the signatures takes a moment, in which another phone may have signed the contract. */
+async function sign(call: Call, { terms }: Contract): Promise<boolean> {
   const sent = call.list('fields').map(readContractField);
-  const content = printSigned(terms, call.now, (field) => signatureIn(sent, field));
-  const { name } = call.records(signedDocuments).add({ userOpenid, name: randomFileName(), content });
-  call.records(contracts).change(id, { status: contractStatus.signed, signedFile: name });
-  return true;
+  const signatures = new Map<ContractField['id'], Placed>();
+  for (const field of fieldsOf(terms).filter(isSignatureField))
+    signatures.set(field.id, await signatureIn(sent, field));
+  return call.store.transaction(() => {
+    const found = unsigned(call);
+    if (!found) return true;
+    const { id, userOpenid } = found.contract;
+    call.records(codeChecks).remove(found.check.id);
+    const signatureOf = ({ id }: ContractField) => signatures.get(id) ?? refuse('请先完成所有签名', 400);
+    const content = printSigned(terms, call.now, signatureOf);
+    const { name } = call.records(signedDocuments).add({ userOpenid, name: randomFileName(), content });
+    call.records(contracts).change(id, { status: contractStatus.signed, signedFile: name });
+    return true;
+  });
+}
+
+function finish(call: Call): boolean | Promise<boolean> {
+  const found = unsigned(call);
+  return found ? sign(call, found.contract) : true;
 }
 
 function file(call: Call): Response {
