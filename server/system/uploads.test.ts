@@ -81,7 +81,7 @@ it('keeps nobody waiting, however often a large picture is named or read in part
 it('gives up the uploads that have stalled, and not the new ones, when an account has too much under way', async () => {
   const { token } = service.signIn(student);
   const lines: ReadableStreamDefaultController[] = [];
-  const stalled = Array.from({ length: 10 }, () => {
+  const stalled = Array.from({ length: 10 }, async () => {
     const body = new ReadableStream({
       start(line) {
         line.enqueue(new Uint8Array(10 * 1024 ** 2));
