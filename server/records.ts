@@ -99,9 +99,22 @@ export class Records<T extends Stored> {
     return this.prepare(query).all(...values) as Pick<T, Name | 'id'>[];
   }
 
-  /** The records in which this field is a number up to `limit`. An index of the field finds them without reading others. */
+  /** The records in which this field is a number up to `limit`, with the lowest first. The field needs an index. */
   upTo(field: keyof T & string, limit: number): T[] {
-    return this.select(`where ${member(field)} <= ? order by id desc`, [limit]);
+    return this.select(`where ${member(field)} <= ? order by ${member(field)}`, [limit]);
+  }
+
+  /**
+   * Counts the records, and those `before` one of them: with a higher value in its field `by`, or as high but older. Like
+   * `pick`, this needs an index.
+   */
+  place(match: Match<T>, by: keyof T & string, one: { id: number; value: number }) {
+    const [conditions, values] = this.matching(match);
+    const isBefore = `${member(by)} > ? or ${member(by)} is ? and id < ?`;
+    const counts = `count(*) filter (where ${isBefore}) as before, count(*) as total`;
+    const query = `select ${counts} from ${this.table} ${conditions}`;
+    const [place] = this.prepare(query).all(one.value, one.value, one.id, ...values);
+    return place as { before: number; total: number };
   }
 
   /** Groups the records by the field `by`. For each group, SQL sums one field and counts the records. */

@@ -194,16 +194,21 @@ export interface Candidate {
   paperScore: number;
 }
 
-const others = new Map<number, Candidate[]>();
+interface Other extends Candidate {
+  /** The candidate's number in the paper. */
+  sample: number;
+}
+
+const others = new Map<number, Other[]>();
 
 /** Returns the scores of the paper's other candidates, who have no accounts. */
-export function othersIn(paper: Paper): Candidate[] {
+export function othersIn(paper: Paper): Other[] {
   const known = others.get(paper.id) ?? inventOthers(paper);
   others.set(paper.id, known);
   return known;
 }
 
-function inventOthers({ id, questions }: Paper): Candidate[] {
+function inventOthers({ id, questions }: Paper): Other[] {
   const points = (written: boolean) =>
     questions
       .filter(({ queType }) => (queType === '写作题') === written)
@@ -212,7 +217,7 @@ function inventOthers({ id, questions }: Paper): Candidate[] {
     const ability = (chance(id + index, 1) + chance(id + index, 2) + chance(id + index, 3)) / 3;
     const selectScore = Math.round(points(false) * (0.3 + 0.68 * ability));
     const written = Math.round(points(true) * (0.4 + 0.35 * chance(id + index, 4)));
-    return { selectScore, paperScore: selectScore + written };
+    return { sample: index, selectScore, paperScore: selectScore + written };
   });
 }
 

@@ -3,31 +3,37 @@ import type { Call } from '../../call';
 import { othersIn, paperOf, type Candidate, type Paper } from '../../catalogue/exams/papers';
 import { paperRecords, type PaperRecord } from './paperRecords';
 
-/** A student with the id of the record, or one of the paper's sample candidates by its number. */
-type Ranked = Candidate & ({ id: number; userOpenid: string } | { sample: number });
+/** A student, or one of the paper's sample candidates by its number. */
+type Ranked = Candidate & ({ userOpenid: string } | { sample: number });
+
+/** A ranking by the whole score leaves out the students whose written answers nobody has marked. */
+const rankedIn = ({ id: paperId }: Paper, by: keyof Candidate) =>
+  by === 'paperScore' ? { paperId, isCorrect: 1 } : { paperId };
 
 /**
  * The best score comes first. Among equal scores, students come before sample candidates, in the order of their
- * hand-ins. A ranking by the whole score leaves out the students whose written answers nobody has marked.
+ * hand-ins.
  */
 export function standings(call: Call, paper: Paper, by: keyof Candidate): Ranked[] {
-  const ranked = { paperId: paper.id, ...(by === 'paperScore' && { isCorrect: 1 }) };
-  const students = call.records(paperRecords).pick(ranked, ['selectScore', 'paperScore', 'userOpenid']);
-  const others = othersIn(paper).map((other, sample) => ({ ...other, sample }));
-  return [...students.reverse(), ...others].sort((one, other) => other[by] - one[by]);
+  const students = call
+    .records(paperRecords)
+    .pick(rankedIn(paper, by), ['selectScore', 'paperScore', 'userOpenid']);
+  return [...students.reverse(), ...othersIn(paper)].sort((one, other) => other[by] - one[by]);
 }
 
 /** Until a student's written answers are marked, everybody is compared without theirs. */
-export const comparedBy = ({ isCorrect }: PaperRecord): keyof Candidate =>
+export const comparedBy = ({ isCorrect }: Pick<PaperRecord, 'isCorrect'>): keyof Candidate =>
   isCorrect === 1 ? 'paperScore' : 'selectScore';
 
-/** Both figures are 0 for a paper that has no ranking. */
-export function rankOf(call: Call, sat: PaperRecord, by = comparedBy(sat)) {
+/** The record's place in the standings, which are not needed for it. Both figures are 0 for a paper without a ranking. */
+export function rankOf(call: Call, { id, ...sat }: PaperRecord, by = comparedBy(sat)) {
   const paper = paperOf(sat.paperId);
-  const all = paper ? standings(call, paper, by) : [];
+  if (!paper) return { examRank: 0, examUserNums: 0 };
+  const students = call.records(paperRecords).place(rankedIn(paper, by), by, { id, value: sat[by] });
+  const others = othersIn(paper);
   return {
-    examRank: all.findIndex((one) => 'id' in one && one.id === sat.id) + 1,
-    examUserNums: all.length,
+    examRank: students.before + others.filter((other) => other[by] > sat[by]).length + 1,
+    examUserNums: students.total + others.length,
   };
 }
 

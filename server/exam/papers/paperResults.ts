@@ -36,10 +36,9 @@ function report(call: Call, sat: PaperRecord) {
   const isMarked = sat.isCorrect === 1;
   const { questions, totalScore } = paper ?? truePaperNamed(sat.paperName) ?? { questions: [] };
   const rankByChoices = rankOf(call, sat, 'selectScore');
-  const { examRank } = comparedBy(sat) === 'selectScore' ? rankByChoices : rankOf(call, sat);
   return {
     ...withoutAnswers(sat),
-    examRank,
+    examRank: rankOf(call, sat).examRank,
     selectRank: rankByChoices.examRank,
     // This counts everybody who sat the exam, so that neither rank can exceed it.
     examUserNums: rankByChoices.examUserNums,

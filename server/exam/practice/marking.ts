@@ -52,16 +52,15 @@ export interface Given {
 
 type Answered = Pick<Given, 'question' | 'letter'>;
 
-/** The score from 0 to 1, or undefined for a free-text answer. */
-function scoreOfAnswer({ question, letter }: Answered): number | undefined {
+/** `right` is absent for a free-text answer, and `credit` unless the answer is partly right. */
+function judge({ question, letter }: Answered): Pick<Answer, 'right' | 'credit'> {
   const answered = readReexamineQuestion({ ...question, userAnswer: letter });
-  return scoreOf(answered, courseMarking.rule(answered));
+  const score = scoreOf(answered, courseMarking.rule(answered));
+  if (score === undefined) return {};
+  return score === 1 ? { right: true } : { right: false, credit: score || undefined };
 }
 
-export function isRight(answered: Answered): boolean | undefined {
-  const score = scoreOfAnswer(answered);
-  return score === undefined ? undefined : score === 1;
-}
+export const isRight = (answered: Answered): boolean | undefined => judge(answered).right;
 
 /** The share of the judged answers that are fully right; undefined when none was judged. */
 export function rightRate(answers: Pick<Answer, 'right'>[]): number | undefined {
@@ -141,8 +140,7 @@ export const answerOf = (
   bank: bankOfQuestion(one.question.id)?.name ?? '',
   queId: one.question.id,
   letter: one.letter,
-  right: isRight(one),
-  credit: isRight(one) ? undefined : scoreOfAnswer(one) || undefined,
+  ...judge(one),
   seconds: cappedSeconds(one.seconds),
   day: time.slice(0, 10),
 });
