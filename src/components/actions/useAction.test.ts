@@ -59,7 +59,7 @@ it.each([
   const { run, busy } = useAction(write, { failed: '保存失败', loading: '保存中' });
   const indicator = () => [
     app.screen.queryByText('保存中') !== null,
-    document.querySelector('.wait') !== null,
+    document.querySelector('.waiting') !== null,
   ];
 
   withoutLoading(run);

@@ -205,7 +205,7 @@ export function withoutLoading(begin: () => unknown): void {
 export const isMasked = (page: number): boolean =>
   state.holders.some((holder) => holder.mask && holder.page === page);
 
-/** Every control that leads out of a page or a sheet calls this. What the student has waited for goes on unseen. */
+/** Call this when the student leaves the page or a sheet. What she has waited for goes on unseen. */
 export function stopWaiting(): void {
   const left = state.holders;
   state.holders = [];
