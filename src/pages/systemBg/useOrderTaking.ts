@@ -29,12 +29,18 @@ export function useOrderTaking(type: JobType, silentRefresh: () => Promise<unkno
       tell('教师信息加载失败，请检查网络后重试');
   }
 
-  /** While the quota is unknown, the take goes ahead and the service decides. */
+  /** While the rights or the quota are unknown, there is no objection, and the service decides. */
+  function objection(): string | undefined {
+    const quota = grapInfo.value.value;
+    return (rights.value.value && rightsRefusal(rights.value.value, type)) ?? (quota && quotaRefusal(quota));
+  }
+
   async function canGrab(): Promise<boolean> {
     if (!rights.value.value) await reloadRights();
     if (!rights.value.value) return false;
-    const quota = grapInfo.value.value;
-    const refusal = rightsRefusal(rights.value.value, type) ?? (quota && quotaRefusal(quota));
+    // The teacher may have finished a job elsewhere, and staff may have changed the rights.
+    if (objection()) await Promise.all([rights.load(), grapInfo.load()]);
+    const refusal = objection();
     if (refusal) tell(refusal);
     return !refusal;
   }

@@ -60,7 +60,11 @@ export function useWithdrawal() {
     if (!counts) return tell('作业篇数还未加载，请稍后再试');
     const payee = { alipayName: fields.alipayName.trim(), alipayAccount: fields.alipayAccount.trim() };
     const refusal = payRefusal({ counts, isLimited: limitTx.value, isUnderReview: isCheck.value, ...payee });
-    if (refusal) return tell(refusal);
+    if (refusal) {
+      tell(refusal);
+      // A correction may have passed, or a request may have been decided, since the figures were read.
+      return void loadAll();
+    }
     if (hasBadRatings.value.value && !(await modal(warning))) return;
     if (await modal(payeeCheck)) await uploadPay(counts, payee);
   }
