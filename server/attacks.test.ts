@@ -37,6 +37,8 @@ it.each([
   ['a guest', '/system/user/login', form, 'a&'.repeat(4_000_000), 413],
   ['a guest who may send a file', '/outside/asrapi', form, 'a&'.repeat(800_000), 400],
   ["a guest's record", '/outside/asrapi', 'application/json', record(200_000), 400],
+  ["a guest's nested lists", '/outside/asrapi', 'application/json', '['.repeat(2_000_000), 400],
+  ["a student's nested lists", upload, 'application/json', '[{"a":'.repeat(2_000_000), 400],
   ["a guest's record inside a field", '/outside/asrapi', form, `q=${record(200_000)}`, 400],
   ['a student', upload, 'multipart/form-data; boundary=x', parts, 400],
   ['a student who names two boundaries', upload, 'multipart/form-data; boundary=y; boundary=x', parts, 400],

@@ -2,7 +2,7 @@
 import { Turns } from '@/utils/turns';
 import { refuse } from './call';
 import { receive } from './files/receive';
-import { refuseMany } from './limits';
+import { refuseMany, refuseManyMembers } from './limits';
 
 const kilobyte = 1024;
 
@@ -45,7 +45,7 @@ export async function readBody(request: Request, sender: Sender): Promise<unknow
   try {
     if (type.startsWith('application/x-www-form-urlencoded')) return readFields(body);
     if (type.startsWith('multipart/form-data')) return await forms.take(() => readForm(body, type));
-    refuseMany(body, ',', isGuest ? mostFields : undefined);
+    refuseManyMembers(body, isGuest ? mostFields : undefined);
     return body.length === 0 ? undefined : JSON.parse(body.toString());
   } catch {
     return refuse('请求格式有误', 400);

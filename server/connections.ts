@@ -2,7 +2,7 @@
 import { parseJson } from '@/utils/json';
 import type { Account } from './accounts';
 import { Refusal, type Call, type Sent } from './call';
-import { refuseMany } from './limits';
+import { refuseManyMembers } from './limits';
 import type { RecordStore } from './records';
 import { Exchange, type Hear, type Peer } from './sockets';
 
@@ -93,7 +93,7 @@ export class Connections {
       if (!lines.has(line)) return;
       if (pace.isTooFast()) return close();
       try {
-        refuseMany(text);
+        refuseManyMembers(text);
         this.host.store.transaction(() => {
           const call = this.host.callBy(token, { to, path: {}, query, body: parseJson(text) });
           if (call.caller || exchange.isOpen) hear(call, text);

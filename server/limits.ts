@@ -13,14 +13,23 @@ const longestName = 200;
 /** The fields that lists repeat for every record. */
 const nameField = /(name|phone|phonenumber|openid|cid|subject|major|school|specialty|speciality)$/i;
 
-/** How many commas JSON text may have. The longest lists of the app need a tenth of them. */
-const mostCommas = 50_000;
-
-/** Parsing takes far longer than the size suggests when there are millions of members, so they are counted first. */
-export function refuseMany(text: Buffer | string, separator = ',', most = mostCommas): void {
+/** Refuses a text in which the separator stands more often than that. */
+export function refuseMany(text: Buffer | string, separator: string, most: number): void {
   let count = 0;
   for (let at = text.indexOf(separator); at >= 0; at = text.indexOf(separator, at + separator.length))
     if (++count > most) refuse('请求格式有误', 400);
+}
+
+/** How many commas, lists and records JSON text may have of each. The app's longest lists need a tenth of that. */
+const mostMembers = 50_000;
+
+/**
+ * Parsing takes far longer than the size suggests when there are millions of members, so they are counted first. Lists
+ * inside lists need no comma, so what opens a list or a record counts as well.
+ */
+export function refuseManyMembers(json: Buffer | string, mostCommas = mostMembers): void {
+  refuseMany(json, ',', mostCommas);
+  for (const opening of ['[', '{']) refuseMany(json, opening, mostMembers);
 }
 
 /**
@@ -40,7 +49,7 @@ export function checkLimits(sent: unknown, mayCarryFiles = false, name = '', dep
 function membersOf(value: unknown): [name: string, member: unknown][] {
   if (typeof value === 'string') {
     if (!/^\s*[[{"]/.test(value)) return [];
-    refuseMany(value);
+    refuseManyMembers(value);
     return [['', parseJson(value)]];
   }
   if (Array.isArray(value)) return value.map((item) => ['', item]);
@@ -56,8 +65,9 @@ export function refuseRepeats(questionIds: number[]): void {
 export const longestExam = 4 * 3600;
 
 /**
- * A duration that a phone reported, as whole seconds that can be stored and added up in the rankings. Every reported
- * duration goes through here. `passed` is the time that can really have passed, in seconds.
+ * A duration that a phone reported, as whole seconds that can be stored and added up in the rankings. `passed` is the time
+ * that can really have passed, in seconds. The time in lessons does not need this: it is stored as periods of the day
+ * (`exam/study/lessonTime.ts`), so that no moment counts twice.
  */
 export const cappedSeconds = (reported: number, passed = longestExam): number =>
   Math.max(0, Math.min(Math.floor(reported) || 0, Math.floor(passed)));
