@@ -150,3 +150,12 @@ it('an exam without a name or a result still has its place', () =>
     series: [{ data: [null] }, { data: [40] }],
     aria: { label: { description: '未命名试卷：—分，击败40%的学员' } },
   }));
+
+it('the trend shows the six latest exams first', () => {
+  const trend = Array.from({ length: 16 }, (_, exam) => ({
+    title: `第${exam}场`,
+    score: 150,
+    percentile: 40,
+  }));
+  expect(studyExamOption({ trend })).toMatchObject({ dataZoom: [{ startValue: 10, endValue: 15 }] });
+});

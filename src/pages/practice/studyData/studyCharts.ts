@@ -19,12 +19,32 @@ const { blue, yellow, gray } = STUDY_COLORS;
 export const subjectColors = (subject: string): readonly [string, string] =>
   subject === '逻辑' ? [yellow, blue] : [blue, yellow];
 
+/** How many chapters or exams fit side by side. */
+const mostAtOnce = 6;
+
 /** Splits a long list of chapters into groups of at most six, whose sizes differ as little as possible. */
 export function studyChartGroups<Row>(rows: Row[]): Row[][] {
-  const count = Math.ceil(rows.length / 6);
+  const count = Math.ceil(rows.length / mostAtOnce);
   const start = (group: number) => Math.floor((group * rows.length) / count);
   return Array.from({ length: count }, (_, group) => rows.slice(start(group), start(group + 1)));
 }
+
+/** Shows at most six of the chart's columns, from `first` on. The student can swipe to the others, and scroll the page. */
+const sixAtATime = (count: number, first = 0): ChartOption['dataZoom'] =>
+  count <= mostAtOnce
+    ? []
+    : [
+        {
+          type: 'inside',
+          startValue: first,
+          endValue: first + mostAtOnce - 1,
+          zoomLock: true,
+          filterMode: 'none',
+          zoomOnMouseWheel: false,
+          moveOnMouseWheel: false,
+          preventDefaultMouseMove: false,
+        },
+      ];
 
 /** Breaks a text after the given number of characters, but never before a comma. */
 const inLines = (text: string, length: number): string =>
@@ -125,7 +145,7 @@ const glowingLine = (name: string, color: string, data: (number | null)[]): Line
 export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOption {
   const exams = trend.map((exam) => ({ ...exam, title: exam.title || '未命名试卷' }));
   // On the smallest phone, the plot is 240 px wide.
-  const labelWidth = Math.min(76, Math.floor(240 / trend.length));
+  const labelWidth = Math.min(76, Math.floor(240 / Math.min(mostAtOnce, trend.length)));
   return {
     ...axisChart,
     aria: spoken(
@@ -144,6 +164,7 @@ export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOptio
       { ...amounts, name: '分', alignTicks: true },
       { ...rates, name: '%' },
     ],
+    dataZoom: sixAtATime(trend.length, trend.length - mostAtOnce),
     series: [
       glowingLine(
         '我的分数',
@@ -163,18 +184,6 @@ export function studyExamOption({ trend }: Pick<StudyExam, 'trend'>): ChartOptio
   };
 }
 
-/** Shows six chapters at a time. The student can swipe to the others, and can still scroll the page from here. */
-const sixAtATime = {
-  type: 'inside',
-  startValue: 0,
-  endValue: 5,
-  zoomLock: true,
-  filterMode: 'none',
-  zoomOnMouseWheel: false,
-  moveOnMouseWheel: false,
-  preventDefaultMouseMove: false,
-} as const;
-
 /** The more names stand side by side, the shorter their lines are. On a narrow phone, each of six names has 36 px. */
 function axisName(chapter: string, count: number): string {
   if (count > 5) return inLines(chapter, 2);
@@ -183,7 +192,6 @@ function axisName(chapter: string, count: number): string {
 
 export function studyModuleOption(rows: StudyRow[], subject: string): ChartOption {
   const [color, other] = subjectColors(subject);
-  const isWide = rows.length > 6;
   const left = ({ totalQuestions, practiced }: StudyRow) => Math.max(0, totalQuestions - practiced);
   return {
     ...axisChart,
@@ -209,7 +217,7 @@ export function studyModuleOption(rows: StudyRow[], subject: string): ChartOptio
       { ...amounts, name: '题数', alignTicks: true },
       { ...rates, name: '正确率' },
     ],
-    dataZoom: isWide ? [sixAtATime] : [],
+    dataZoom: sixAtATime(rows.length),
     series: [
       {
         ...bar(
