@@ -3,6 +3,8 @@
 import { accounts, isStaff } from '../server/accounts';
 import { answerMessages, answerSessions } from '../server/exam/answering/answerChats';
 import { lessonTimes } from '../server/exam/study/lessonTime';
+import { papersAround } from '../server/catalogue/exams/papers';
+import { paperRecords, type PaperRecord } from '../server/exam/papers/paperRecords';
 import { answers, practices } from '../server/exam/study/studyData';
 import { dayPlans } from '../server/plan/supervisor/plans';
 import { userPlans } from '../server/plan/userPlans';
@@ -108,6 +110,21 @@ function createConversations(service: NewService): void {
   }));
 }
 
+/** How many students have sat the mock exam that is running. */
+export const sitters = 1000;
+
+function createExam(service: NewService): void {
+  const paper = papersAround(service.now, 0).find(
+    ({ category, starts }) => category === '模考' && starts <= service.now,
+  );
+  const isMock = (sat: PaperRecord) => isHardWorkers(sat) && sat.examType === 3;
+  createWithCopies(service, paperRecords, isMock, sitters, (index) => ({
+    userOpenid: openidOf(index),
+    paperId: paper?.id,
+    selectScore: index % 136,
+  }));
+}
+
 export function fillWithManyAccounts(store: RecordStore, now: Date): void {
   const service = { store, now };
   store.transaction(() => {
@@ -121,6 +138,7 @@ export function fillWithManyAccounts(store: RecordStore, now: Date): void {
     createAnswers(service);
     createPlans(service);
     createConversations(service);
+    createExam(service);
     // Some samples, such as those of the error books, are made from the records above.
     store.all();
   });

@@ -1,8 +1,9 @@
-// The ten requests that take a service with many accounts the longest. It answers one request at a time, so everybody
+// The requests that take a service with many accounts the longest. It answers one request at a time, so everybody
 // else waits meanwhile. The accounts are written into the database, so this service runs in the same process.
 import { asking } from '../../server/asking';
 import { createService } from '../../server/service';
-import { fillWithManyAccounts, phoneOf } from '../manyAccounts';
+import { paperRecords } from '../../server/exam/papers/paperRecords';
+import { fillWithManyAccounts, phoneOf, sitters } from '../manyAccounts';
 import { median, ms, type Group, type Row } from '../rows';
 
 const [student, tutor, administrator] = ['13800000001', '13800000002', '13800000003'];
@@ -52,7 +53,13 @@ async function measure(): Promise<Row[]> {
   fillWithManyAccounts(service.store, now);
 
   /** Sends the request once for each of these accounts, and returns the median time. */
-  async function time(name: string, phones: string[], requestOf: (id: number) => string, sent?: object) {
+  async function time(
+    name: string,
+    phones: string[],
+    requestOf: (id: number) => string,
+    sent?: object,
+    most = 300,
+  ) {
     const times: number[] = [];
     for (const phone of phones) {
       // Rankings are kept for a minute, which would hide how long they take.
@@ -63,12 +70,16 @@ async function measure(): Promise<Row[]> {
       times.push(processorTime() - start);
       if (code !== 200) throw new Error(`${name}: ${msg}`);
     }
-    return ms(name, median(times), 300);
+    return ms(name, median(times), most);
   }
 
   const rows: Row[] = [];
   for (const [name, phone, request, sent] of requests)
     rows.push(await time(name, [phone, phone, phone], () => request, sent));
+  const [sat] = service.store.of(paperRecords).where({ userOpenid: 'student-0' });
+  const sitter = [phoneOf(0), phoneOf(0), phoneOf(0)];
+  const report = () => `GET /exam/api/exam/userTest/getUserTestDetailById/${sat?.id}`;
+  rows.push(await time(`the report of an exam with ${sitters} sitters`, sitter, report, undefined, 20));
   const deletion = (id: number) => `DELETE /system/api/sys/user/delUserById/${id}`;
   rows.push(await time('the deletion of an account', [0, 1, 2].map(phoneOf), deletion));
   service.close();
