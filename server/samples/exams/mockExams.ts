@@ -47,7 +47,7 @@ function marks(turn: number) {
   ];
 }
 
-/** A question that was withdrawn since stands in the place of the last logic question that was answered right. */
+/** A question that is gone from the paper stands in the place of the last logic question that was answered right. */
 function withWithdrawn(given: Given[]): Given[] {
   const gone = logicBank.all.find((question) => !logicBank.questions.includes(question));
   const replaced = given.findLast(({ question, letter }) => letter === question.rightAnswer);
