@@ -4,7 +4,7 @@ import { EXAMPLE_JOB, isIn, passed, type EssayJob, type JobType, type Round } fr
 import { openingOf, textToMarkup } from '@/features/essays/markup';
 import { accounts } from '../../accounts';
 import { calls, open, refuse, versioned, type Call } from '../../call';
-import { kind } from '../../records';
+import { kind, type Kind } from '../../records';
 import { sampleFineJobs, sampleSimpleJobs } from '../../samples/essays/essays';
 import { holdsCard } from '../../system/chat';
 import { settlementOf } from './essayPay';
@@ -24,20 +24,33 @@ export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus' | 'is
   resubmitId?: string;
 }
 
+/** What a list needs to choose and sort its jobs. An essay is read only with its page of the list. */
+type ListedJob = Pick<Job, 'id' | 'upTimestamp' | 'userOpenid' | 'tchOpenid'>;
+
+const lookups: Kind<Job>['lookups'] = [
+  'userOpenid',
+  'tchOpenid',
+  ['isApproved', 'isChecked', 'upTimestamp', 'userOpenid', 'tchOpenid'],
+];
+
 export const jobs = {
-  fine: kind<Job>('fineJob', sampleFineJobs, ['userOpenid', 'tchOpenid']),
-  simple: kind<Job>('simpleJob', sampleSimpleJobs, ['userOpenid', 'tchOpenid']),
+  fine: kind<Job>('fineJob', sampleFineJobs, lookups),
+  simple: kind<Job>('simpleJob', sampleSimpleJobs, lookups),
 };
 
 export const jobOf = (call: Call, type: JobType, name = 'id'): Job =>
   call.records(jobs[type]).get(call.number(name)) ?? refuse('作业不存在', 404);
 
-export const worksOn = (call: Call, job: Job) =>
+export const worksOn = (call: Call, job: Pick<Job, 'tchOpenid'>) =>
   call.caller !== undefined &&
   (job.tchOpenid === call.caller.userOpenid || call.holds('jobCheck', 'jobLook'));
 
 /** Whether the caller is the job's student, its holder, staff who review or look up jobs, or was sent its card in a chat. */
-export const mayRead = (call: Call, type: JobType, job: Job): boolean =>
+export const mayRead = (
+  call: Call,
+  type: JobType,
+  job: Pick<Job, 'id' | 'userOpenid' | 'tchOpenid'>,
+): boolean =>
   job.userOpenid === call.caller?.userOpenid ||
   worksOn(call, job) ||
   (type === 'fine' && holdsCard(call, job.id));
@@ -88,18 +101,19 @@ function sentJob(call: Call, type: JobType, job: Job) {
 }
 
 /** The jobs that are in the state which the request names, newest first. An empty value is no filter. */
-function listed(call: Call, type: JobType, whose: { userOpenid?: string; tchOpenid?: string }): Job[] {
+function listed(call: Call, type: JobType, whose: { userOpenid?: string; tchOpenid?: string }): ListedJob[] {
   const isApproved = call.number('isApproved') || undefined;
   const isChecked = call.number('isChecked') || undefined;
   return call
     .records(jobs[type])
-    .where({ ...whose, isApproved, isChecked })
+    .pick({ ...whose, isApproved, isChecked }, ['upTimestamp', 'userOpenid', 'tchOpenid'])
     .sort((a, b) => b.upTimestamp - a.upTimestamp);
 }
 
 /** A list gets only the first words of each essay. Somebody may have hundreds of them. */
-function sentJobs(call: Call, type: JobType, some: Job[]) {
-  return some.map((job) => {
+function sentJobs(call: Call, type: JobType, some: ListedJob[]) {
+  return some.map(({ id }) => {
+    const job = call.records(jobs[type]).get(id) ?? refuse('作业不存在', 404);
     const opening = textToMarkup(openingOf(job.handedIn));
     const texts = { handedIn: opening, apprContext: opening, updatedContext: '', apprReview: '' };
     return sentJob(call, type, { ...job, ...texts, apprTitleImg: '' });
