@@ -23,6 +23,13 @@ function countClicks(): void {
   window.clicks = 0;
 }
 
+/** The middle of a control that can be tapped. */
+async function placeOf(control: Locator): Promise<[x: number, y: number]> {
+  await control.tap({ trial: true });
+  const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {};
+  return [x + width / 2, y + height / 2];
+}
+
 /**
  * Taps the same place twice, for the app within this time in ms, and resolves with how many of the taps have reached an element.
  * The second tap waits until the first one has shown or removed a part of the screen.
@@ -34,15 +41,14 @@ async function doubleTap(
 ): Promise<number> {
   const page = control.page();
   await untilStill(page);
-  await control.tap({ trial: true });
-  const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {};
+  const place = await placeOf(control);
   const frames = page.frames();
   await Promise.all(frames.map((frame) => frame.evaluate(countClicks)));
-  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await page.touchscreen.tap(...place);
   await first.shows?.waitFor();
   await first.removes?.waitFor({ state: 'detached' });
   await page.evaluate((time) => (window.tapInterval = time), interval);
-  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await page.touchscreen.tap(...place);
   await page.evaluate(() => (window.tapInterval = undefined));
   const clicks = await Promise.all(frames.map((frame) => frame.evaluate(() => window.clicks ?? 0)));
   return clicks.reduce((sum, count) => sum + count);
@@ -132,12 +138,47 @@ it('does not tap the contract below the signature pad', async () => {
   expect(await doubleTap(button(page, '返回').last(), { removes: pad })).toBe(1);
 });
 
-it('does not pay when an impatient second tap on "立即报名" meets the order page', async () => {
-  const { page } = await visit('/pages/teach/courseDetails/courseDetails?id=202', { signedIn: newcomer });
-  const pay = button(page, '确认支付');
-  expect(await doubleTap(button(page, '立即报名'), { shows: pay }, 1000)).toBe(1);
-  await pay.tap();
-  await pay.waitFor({ state: 'detached' });
+it.each([
+  { delay: 0, course: 202 },
+  { delay: 1100, course: 203 },
+])(
+  'does not pay when a second tap on "立即报名" meets the order page (replies take $delay ms)',
+  async ({ delay, course }) => {
+    const url = `/pages/teach/courseDetails/courseDetails?id=${course}`;
+    const { page } = await visit(url, { signedIn: newcomer, realPace: true });
+    const place = await placeOf(button(page, '立即报名'));
+    await page.route('**/api/**', async (route) => {
+      await new Promise((resolve) => setTimeout(resolve, delay));
+      await route.continue();
+    });
+    const pay = button(page, '确认支付');
+    await page.touchscreen.tap(...place);
+    await pay.tap({ trial: true });
+    // An impatient student taps again and again.
+    for (const pause of [0, 500]) {
+      await page.waitForTimeout(pause);
+      await page.touchscreen.tap(...place);
+    }
+    await page.waitForTimeout(1000);
+    expect(await pay.isEnabled()).toBe(true);
+    await page.touchscreen.tap(...place);
+    await pay.waitFor({ state: 'detached' });
+  },
+);
+
+it.each([
+  ['the settings', '/pages/my/my', [/^设置/, '退出登录', '确定'], '登录'],
+  ['the note timer', '/pages/AILearningAssistant/pomodoroTimer/pomodoroTimer', ['开始', '我已知晓'], '暂停'],
+  ['a planned task', '/pages/guihua/guihua', ['打卡：数学强化课', '确认打卡'], '打卡详情：数学强化课'],
+  ['a new task', '/pages/guihua/guihua', ['新增任务', /^自定义$/], '保存'],
+  ['the corrected essays', '/pages/my/my', ['批改记录', /^实体书店必将消失吗/], '给老师打分'],
+])('takes taps that are 0.8 s apart on the way through %s', async (_, url, names, last) => {
+  const { page } = await visit(url, { signedIn: true, realPace: true });
+  for (const name of names) {
+    await page.waitForTimeout(800);
+    await page.touchscreen.tap(...(await placeOf(button(page, name).first())));
+  }
+  await button(page, last).first().waitFor();
 });
 
 it('takes quick taps through the levels of a picker', async () => {
