@@ -9,6 +9,7 @@
 import { systemUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { currentOwner, isSignedIn, onLoginBack } from '@/api/user';
+import { onNetworkBack } from '@/platform/device';
 import { toast, type ToastOptions } from '@/platform/dialogs';
 import { openSocket, type Socket } from '@/platform/sockets';
 import { onHide, onShow } from '@/shell';
@@ -188,12 +189,18 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
     connect();
   }
 
+  /** An open line may have died while the phone slept, or changed from one network to another. */
+  const isDead = () => linked.value && !send(beat.frame);
+
   onShow(() => {
     isInFront = true;
-    if (gaveUp.value && isSignedIn()) reopen();
-    // The line may have died while the phone slept.
-    else if (linked.value && !send(beat.frame)) reopen();
+    if (isDead() || (gaveUp.value && isSignedIn())) reopen();
   });
+  // The reconnects may have been given up meanwhile, or one may still wait for a reply over the old network.
+  const stopListening = onNetworkBack(() => {
+    if (isDead() || (!linked.value && isSignedIn())) reopen();
+  });
+  onScopeDispose(stopListening);
   onHide(() => (isInFront = false));
   onLoginBack(reopen);
   onScopeDispose(disconnect);

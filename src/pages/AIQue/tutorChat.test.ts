@@ -11,6 +11,7 @@ import { uploadImage } from '@/api/upload';
 import { addTutorSession } from '@/features/chat/conversationsApi';
 import { openTutorChat } from '@/features/chat/openConversation';
 import { addFile } from '@/platform/files';
+import { setDevice } from '@/platform/simulated/device';
 import { pages } from '@/shell';
 
 const refusal = () => Response.json({ code: 500 });
@@ -137,6 +138,25 @@ describe('the tutor', () => {
     await app.tap('离线');
     await app.tap(/^对称式/);
     app.screen.getByText('上线后才能回复哦！');
+  });
+
+  it('sees a new question come to the top, also below the first page, and while the line was down', async () => {
+    const app = await open();
+    while (app.screen.queryByText('加载更多')) await app.tap('加载更多');
+    const count = rows(app).length;
+    const say = otherPhone(app, student, 'tutor');
+    await say('answer-1', '新的问题');
+    await app.settle();
+    expect(rows(app)[0]).toMatch(/新的问题.*待回复/);
+    expect(rows(app)).toHaveLength(count);
+
+    setDevice({ network: 'none' });
+    await app.dropSockets();
+    await app.pass(60_000);
+    await say('answer-1', '又一个问题');
+    setDevice({ network: 'wifi' });
+    await app.settle();
+    expect(rows(app)[0]).toContain('又一个问题');
   });
 
   it('reports the response time once for the oldest unread message, and finds the row answered only after writing', async () => {

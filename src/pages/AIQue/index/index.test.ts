@@ -257,7 +257,7 @@ describe('answers', () => {
 });
 
 describe('the socket', () => {
-  it('gives up after ten reconnects, and loses no question that waits for it', async () => {
+  it('gives up after ten reconnects until the network is back, and loses no question that waits for it', async () => {
     const app = await openChat();
     setDevice({ network: 'none' });
     await app.dropSockets();
@@ -265,8 +265,9 @@ describe('the socket', () => {
     expect(app.screen.queryByText('连接失败，请退出重试！')).toBeNull();
     await app.pass(1000);
     app.screen.getByText('连接失败，请退出重试！');
+    app.screen.getByText('重新连接');
     setDevice({ network: 'wifi' });
-    await app.tap('重新连接');
+    await app.settle();
     await app.pass(WHOLE_ANSWER);
     expect(answers(app)).toHaveLength(1);
   });
