@@ -1,5 +1,6 @@
 // The document of a course contract: its wording, the places of its fields, and the PDF before and after signing.
 import type { ContractField } from '@/features/contracts/contract';
+import { refundTerms } from '@/features/orders/courseItem';
 import { pdf, type Paragraph, type Placed } from '../../files/pdf';
 
 /** What differs from one contract's document to the next. */
@@ -45,7 +46,7 @@ const firstPage = (terms: Terms): Paragraph[] => [
   ),
   ...clause(
     '第四条　退费',
-    '乙方可在付款后七日内在订单详情中申请退款。退款成功后，课程随即关闭。',
+    `乙方${refundTerms}退款成功后，课程随即关闭。`,
     '通过苹果内购付款的，由乙方向 Apple 申请退款。',
   ),
   ...clause('第五条　个人信息', '甲方仅为提供课程服务而使用乙方的个人信息和学习记录。'),

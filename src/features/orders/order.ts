@@ -105,5 +105,7 @@ export const readCheckoutRequest = shape({
   /** Courses and packages only: their id in Apple's store, and their two prices. */
   iapProductId: text,
   coursePrices: maybe(shape({ standard: asSent, appleIap: asSent })),
+  /** The names of a package's courses that the buyer has already. */
+  ownedCourses: listOf(text),
 });
 export type CheckoutRequest = ReturnType<typeof readCheckoutRequest>;

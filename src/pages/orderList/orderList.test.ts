@@ -85,9 +85,10 @@ describe('the order page', () => {
     expect(update.bodies).toEqual([{ id: unpaid, payType: 2, sponsorOrderSn: '', surplusNum: 1 }]);
   });
 
-  it('cancels an order, which gives its coupon back', async () => {
+  it('cancels an order, which gives its coupon back, and claims no payment then', async () => {
     const { screen, tap, service } = await openOrder(unpaid);
     await tap('取消订单');
+    expect(screen.getByText(/应付/)).toBeTruthy();
     expect(screen.getByText('订单已关闭，可前往商城选购')).toBeTruthy();
     expect(screen.queryByText('申请售后')).toBeNull();
     expect(service.store.of(coupons).get(5)?.ifUse).toBe('false');

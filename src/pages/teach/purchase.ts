@@ -15,8 +15,10 @@ import type { Offer } from './course';
 /** Logged when the purchase mode could not be asked for. */
 const warnings = { course: '读取课程价格配置失败', package: '读取套课价格配置失败' };
 
-/** In these states the student has the course already, or has paid outside the store and waits for the staff's check. */
-const held = ['审核通过', '无需审核', RESTORABLE, '未审核'];
+/** In these states the student has the course already. */
+const held = ['审核通过', '无需审核', RESTORABLE];
+
+type Contained = Pick<Offer, 'id' | 'name'>;
 
 export function usePurchase(kind: OfferKind) {
   /** True for our own prices, false for those in Apple's store. */
@@ -32,7 +34,7 @@ export function usePurchase(kind: OfferKind) {
 
   const priceOf = (offer: Offer) => (showBtn.value ? offer.price : offer.marketPrice);
 
-  function openCheckout(offer: Offer): Promise<unknown> {
+  function openCheckout(offer: Offer, ownedCourses: string[]): Promise<unknown> {
     const item = { ...courseItem(kind, offer, offer.courseImg), productPrice: priceOf(offer) };
     const orderDetail = {
       orderItemDaoList: [item],
@@ -40,28 +42,34 @@ export function usePurchase(kind: OfferKind) {
       shopCartList: [],
       iapProductId: iapProductIdOf(item),
       coursePrices: { standard: offer.price, appleIap: offer.marketPrice },
+      ownedCourses,
     };
     return push(pageUrl('/pages/teach/courseCreateOrder/courseCreateOrder', { orderDetail }));
   }
 
   const { run } = useAction(
-    async (offer: Offer, courseIds: number[]) => {
+    async (offer: Offer, courses: Contained[]) => {
       const isWanted = beginNavigation();
-      const statuses = await Promise.all(courseIds.map(fetchEnrolmentStatus));
+      const statuses = await Promise.all(courses.map(({ id }) => fetchEnrolmentStatus(id)));
       if (!isWanted()) return;
-      if (statuses.some((status) => !held.includes(status))) return void openCheckout(offer);
       if (statuses.includes('未审核')) return void toast('课程还在审核中！');
-      for (const [index, courseId] of courseIds.entries())
-        if (statuses[index] === RESTORABLE) await enrol({ courseId });
+      const owned = courses.filter((_, index) => held.includes(statuses[index] ?? ''));
+      if (owned.length < courses.length)
+        return void openCheckout(
+          offer,
+          owned.map(({ name }) => name),
+        );
+      for (const [index, { id }] of courses.entries())
+        if (statuses[index] === RESTORABLE) await enrol({ courseId: id });
       void toast('您已拥有该课程，无需再次付款', { duration: 3000 });
       if (isWanted()) void push('/pages/teach/myCourse/myCourse');
     },
     { failed: uncheckedText },
   );
 
-  /** `courseIds` are the courses that the offer opens. */
-  async function buy(offer: Offer, courseIds = [offer.id]): Promise<void> {
-    if (isSignedInOrTold()) await run(offer, courseIds);
+  /** `courses` are those that the offer opens. */
+  async function buy(offer: Offer, courses: Contained[] = [offer]): Promise<void> {
+    if (isSignedInOrTold()) await run(offer, courses);
   }
 
   return { showBtn, priceOf, buy };

@@ -28,6 +28,25 @@ it('opens each course as the student may see it, and hands the package to the ch
   });
 });
 
+it('promises a saving only on courses that she lacks, and tells which ones she has, up to the payment', async () => {
+  const app = await open({ signedIn: undefined });
+  expect(app.screen.getByText('比单独报名节省 276 元')).toBeTruthy();
+
+  // The three courses that she lacks cost less than the package.
+  await app.switchAccount(student);
+  expect(app.screen.queryByText(/节省/)).toBeNull();
+  expect(app.screen.getByText('您已拥有其中1门：管综数学基础班')).toBeTruthy();
+  await app.tap('立即报名');
+  expect(outcome(app)).toContain('courseCreateOrder');
+  expect(app.screen.getByText('您已拥有其中1门：管综数学基础班')).toBeTruthy();
+});
+
+it('is not sold while staff check a payment for one of its courses', async () => {
+  const app = await open({ signedIn: '13800000005' });
+  await app.tap('立即报名');
+  expect(outcome(app)).toBe('课程还在审核中！');
+});
+
 it.each([
   [[{ courseHour: '12.5', userEntry: {} }, { courseHour: '3' }, {}], '15课时', ['客服', '立即报名']],
   [[{ courseHour: 2.9, userEntry: {} }], '2课时', ['客服', '已报名']],

@@ -7,7 +7,12 @@ import { isSignedIn, readUser } from '@/api/user';
 import { sum } from '@/utils/lists';
 import { offerFields } from '../course';
 
-const readContained = shape({ ...offerFields, userEntry: (entry) => isRecord(entry) || flag(entry) });
+const readContained = shape({
+  ...offerFields,
+  userEntry: (entry) => isRecord(entry) || flag(entry),
+  /** The student has the course, even if she has taken it off her list. */
+  isOwned: flag,
+});
 export type ContainedCourse = ReturnType<typeof readContained>;
 
 const wholeHours = ({ courseHour }: Record<string, unknown>) =>
