@@ -2,6 +2,7 @@
 // this number and are not closed. A refund or a deleted account therefore frees a place by itself.
 import { GROUP_LIFE, isClosed, isPaid, type GroupPart, type OrderItem } from '@/features/orders/order';
 import type { OpenGroupBuy } from '@/features/orders/product';
+import { formerUser } from '../accounts';
 import { refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { sampleGroups } from '../samples/store/groups';
@@ -52,7 +53,7 @@ export function forgetStarter(call: Call, userOpenid: string): void {
   const records = call.records(groups);
   for (const { orderSn } of call.records(orders).where({ userOpenid })) {
     const started = records.find({ orderSn });
-    if (started) records.change(started.id, { nickName: '已注销用户', userAvatar: '' });
+    if (started) records.change(started.id, { nickName: formerUser, userAvatar: '' });
   }
 }
 

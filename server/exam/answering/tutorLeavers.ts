@@ -6,7 +6,7 @@ import { partFrom } from '../../chat/conversations';
 import { answerMessages, answerSessions, tutors, type AnswerSession } from './answerChats';
 import { answerRatings } from './answerRatings';
 
-const farewell = '这位老师已离开，本次对话已结束。如果还有疑问，可以重新提问，由其他老师解答。';
+const farewell = '这位老师已离开，本次对话已结束。如果还有疑问，可以在“通知”的“在线答疑”中重新提问。';
 
 /** A student who still waits for an answer finds this as an unread message. */
 function tellStudent(call: Call, { sessionIds, fromOpenid: student }: AnswerSession): void {
