@@ -38,5 +38,7 @@ export function leaveStudents(call: Call, tchOpenid: string): void {
     if (session.endChat === 0) tellStudent(call, session);
   }
   call.records(tutors).removeNaming(['tchOpenid'], tchOpenid);
-  call.records(answerRatings).removeNaming(['serviceOpenid'], tchOpenid);
+  // A rating is the student's own, and keeps her from being asked for another one on the same day.
+  for (const { id } of call.records(answerRatings).where({ serviceOpenid: tchOpenid }))
+    call.records(answerRatings).change(id, { serviceOpenid: '' });
 }
