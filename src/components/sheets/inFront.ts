@@ -2,6 +2,7 @@
 import { catchBackKey } from '@/platform/dialogs';
 import {
   getCurrentInstance,
+  nextTick,
   onActivated,
   onDeactivated,
   ref,
@@ -30,7 +31,21 @@ export function whileInFront<Subject>(
   );
 }
 
-/** Makes the back key and Escape close the overlay that was opened last. The page does not receive them. */
-export function useBackKey(close: () => void, isOpen = () => true): void {
-  whileInFront(isOpen, () => catchBackKey(close));
+/**
+ * Makes the back key and Escape close the overlay that was opened last. The page does not receive them. If the focus is in
+ * the overlay when it closes, it returns to what had it before. `opened` gives something else for each overlay that is
+ * open, and nothing while none is.
+ */
+export function useBackKey(close: () => void, opened: () => unknown = () => true): void {
+  whileInFront(opened, () => {
+    const opener = document.activeElement;
+    const stop = catchBackKey(close);
+    return () => {
+      stop();
+      void nextTick(() => {
+        const isLost = document.activeElement === document.body;
+        if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+      });
+    };
+  });
 }
