@@ -6,6 +6,7 @@ import { h, KeepAlive, nextTick, ref } from 'vue';
 import Cell from './layout/Cell.vue';
 import Field from './form/Field.vue';
 import FilterBar from './form/FilterBar.vue';
+import HeadMenu from './layout/HeadMenu.vue';
 import Sheet from './sheets/Sheet.vue';
 
 afterEach(cleanup);
@@ -86,6 +87,19 @@ it('a filter closes on a choice, also on the one it has, and on the back key', a
   expect(closeTopDialog()).toBe(true);
   await nextTick();
   expect(screen.queryByRole('radio')).toBeNull();
+});
+
+it('a menu gives the focus back to the button that has opened it', async () => {
+  const isOpen = ref(false);
+  render(() => [
+    h('button', { onClick: () => (isOpen.value = true) }, '切换视图'),
+    isOpen.value ? h(HeadMenu, { items: ['列表视图'], onClose: () => (isOpen.value = false) }) : null,
+  ]);
+  await userEvent.click(screen.getByRole('button', { name: '切换视图' }));
+  screen.getByRole('button', { name: '列表视图' }).focus();
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('切换视图'));
+  expect(screen.queryByText('列表视图')).toBeNull();
 });
 
 it('the return key leads past the eye and a disabled field, and sends the form from the last one', async () => {
