@@ -1,8 +1,8 @@
-// Fills a new service with 2,000 students, their 419,000 answers and 6,000 messages to one tutor. The first sample
-// student has studied hard on every day of a year. All of these records are copies of the samples.
+// Fills a new service with 2,000 students, their 470,000 answers and 6,000 messages to one tutor. The first sample
+// student has studied hard on every day of two years, and has 70,000 answers. All of these records are copies of the
+// samples.
 import { accounts, isStaff } from '../server/accounts';
 import { answerMessages, answerSessions } from '../server/exam/answering/answerChats';
-import { lessonTimes } from '../server/exam/study/lessonTime';
 import { papersAround } from '../server/catalogue/exams/papers';
 import { paperRecords, type PaperRecord } from '../server/exam/papers/paperRecords';
 import { answers, practices } from '../server/exam/study/studyData';
@@ -18,9 +18,9 @@ interface NewService {
 }
 
 const hardWorker = 'qrv100001';
-const year = 365;
-const answersADay = 52;
-const answersAPractice = 13;
+const twoYears = 730;
+const answersADay = 96;
+const answersAPractice = 12;
 
 const students = 2000;
 const answersEach = 200;
@@ -53,8 +53,8 @@ const isHardWorkers = ({ userOpenid }: { userOpenid: string }) => userOpenid ===
 
 function createAnswers(service: NewService): void {
   const dayOf = (daysAgo: number) => formatTime2(DateAddDay(service.now, -daysAgo));
-  const ofHardWorker = year * answersADay;
-  const dayOfHardWorkers = (answer: number) => dayOf(year - Math.floor(answer / answersADay));
+  const ofHardWorker = twoYears * answersADay;
+  const dayOfHardWorkers = (answer: number) => dayOf(twoYears - Math.floor(answer / answersADay));
 
   const lastSample = createWithCopies(
     service,
@@ -71,29 +71,29 @@ function createAnswers(service: NewService): void {
       return {
         practice: lastSample + 1 + Math.floor(index / answersAPractice),
         day: dayOfHardWorkers(index),
+        arrivedOn: dayOfHardWorkers(index),
       };
     // The other students answer ten questions on every second day.
     const sitting = Math.floor((index - ofHardWorker) / students / 10);
-    return { userOpenid: openidOf(index), practice: undefined, day: dayOf(2 * sitting + (index % 2)) };
+    const day = dayOf(2 * sitting + (index % 2));
+    return { userOpenid: openidOf(index), practice: undefined, day, arrivedOn: day };
   });
 }
 
-/** The plans of the hard worker's year, and those of everybody for the last three days. */
+/** The plans of the hard worker's two years, and those of everybody for the last three days. */
 function createPlans(service: NewService): void {
-  const { store, now } = service;
+  const { now } = service;
   const isPlanned = ({ stuOpenid }: { stuOpenid: string }) => stuOpenid === hardWorker;
-  createWithCopies(service, userPlans, isPlanned, year + 3 * students, (index) => {
-    const isOfHardWorker = index < year;
-    const daysAgo = isOfHardWorker ? year - index : Math.floor((index - year) / students);
+  createWithCopies(service, userPlans, isPlanned, twoYears + 3 * students, (index) => {
+    const isOfHardWorker = index < twoYears;
+    const daysAgo = isOfHardWorker ? twoYears - index : Math.floor((index - twoYears) / students);
     return {
       stuOpenid: isOfHardWorker ? hardWorker : openidOf(index),
       planDate: formatTime1(DateAddDay(now, -daysAgo)),
     };
   });
-  const days = Array.from({ length: year }, (_, index) => formatTime2(DateAddDay(now, index - year)));
-  createWithCopies(service, dayPlans, isHardWorkers, year, (index) => ({ day: days[index] }));
-  const hour = { lessons: [], exercises: [], seconds: 3600 };
-  for (const day of days) store.of(lessonTimes).add({ userOpenid: hardWorker, day, ...hour });
+  const days = Array.from({ length: twoYears }, (_, index) => formatTime2(DateAddDay(now, index - twoYears)));
+  createWithCopies(service, dayPlans, isHardWorkers, twoYears, (index) => ({ day: days[index] }));
 }
 
 function createConversations(service: NewService): void {

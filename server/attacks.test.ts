@@ -173,14 +173,14 @@ it('answers a report of study time that ended before time began', async () => {
   });
 });
 
-it('counts ten hand-ins of one question for no longer than an exam, until more time has passed', async () => {
+it('counts ten hand-ins of one question three times, and for no longer than an exam until more time has passed', async () => {
   const ask = askingAs(service, student);
   const answers = [{ queId: 320_001, userAnswer: 'A', answerTime: 9e9 }];
   const studied = async () =>
     (await ask('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate: '2026-03-09' })).data;
   for (let time = 0; time < 10; time += 1)
     await ask('POST /exam/api/exam/practice/submit', { sessionId: `practice ${time}`, answers });
-  expect(await studied()).toMatchObject({ learnTime: 240, queNum: 10 });
+  expect(await studied()).toMatchObject({ learnTime: 240, queNum: 3 });
   pass(10);
   await ask('POST /exam/api/exam/practice/submit', { sessionId: 'later', answers });
   expect(await studied()).toMatchObject({ learnTime: 250 });

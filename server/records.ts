@@ -88,6 +88,22 @@ export class Records<T extends Stored> {
     return this.select('order by id limit ?', [count]);
   }
 
+  /** Only the newest records with these values. */
+  newest(match: Match<T>, count: number): T[] {
+    const [conditions, values] = this.matching(match);
+    return this.select(`${conditions} order by id desc limit ?`, [...values, count]);
+  }
+
+  /**
+   * The record with these values whose field `by` is the highest, but not above `most`. Of equal ones it is the newest. A
+   * compound index of the matched fields and `by` finds it without reading the others.
+   */
+  highest(match: Match<T>, by: keyof T & string, most: string): T | undefined {
+    const [conditions, values] = this.matching(match);
+    const rest = `${conditions} and ${member(by)} <= ? order by ${member(by)} desc, id desc limit 1`;
+    return this.select(rest, [...values, most])[0];
+  }
+
   /**
    * Reads only these fields, which every record must have. With a compound index that has them all, SQL does not open
    * the records, however large they are.
@@ -154,9 +170,12 @@ export class Records<T extends Stored> {
   /** Removes the records in which one of these members has the value. */
   removeNaming(members: string[], value: string): void {
     // Parsing every record would take seconds, so SQL first looks for the value's text.
-    this.prepare(
-      `delete from ${this.table} where instr(value, ?) and ? in (${members.map(member).join(', ')})`,
-    ).run([JSON.stringify(value), value]);
+    // While SQLite deletes, it moves rows between pages and leaves parts of them behind, so they are blanked first.
+    const blanked = this.prepare(
+      `update ${this.table} set value = '{' || printf('%' || (octet_length(value) - 2) || 's', '') || '}'
+        where instr(value, ?) and ? in (${members.map(member).join(', ')}) returning id`,
+    );
+    for (const { id } of blanked.all(JSON.stringify(value), value) as Stored[]) this.remove(id);
   }
 
   private create(samples: T[]): void {

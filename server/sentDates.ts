@@ -16,12 +16,17 @@ export const validDate = (value: unknown): Date => usable(parsePlanDate(value));
 /** Reads a date such as "2026/03/09", with or without a time, and returns its day in the stored form "2026-03-09". */
 export const dayIn = (call: Call, name: string): string => formatTime2(usable(readDate(call.text(name))));
 
+const readMoment = (value: unknown): Date => usable(new Date(finite(value) ?? NaN));
+
 /** Reads a time in ms. */
-export const momentIn = (call: Call, name: string): Date => usable(new Date(finite(call.sent[name]) ?? NaN));
+export const momentIn = (call: Call, name: string): Date => readMoment(call.sent[name]);
 
 /**
- * Reads when something happened that a phone may report late, in ms. Without such a time it happens now, and a fast clock
- * cannot make it later than that.
+ * Reads when something happened that a phone may report late, in ms. A fast clock cannot make it later than now.
  */
+export const readPastMoment = (call: Call, value: unknown): number =>
+  Math.min(readMoment(value).getTime(), call.now.getTime());
+
+/** Reads such a time from a field. Without the field, it happens now. */
 export const pastMomentIn = (call: Call, name: string): number =>
-  Math.min(call.has(name) ? momentIn(call, name).getTime() : Infinity, call.now.getTime());
+  call.has(name) ? readPastMoment(call, call.sent[name]) : call.now.getTime();

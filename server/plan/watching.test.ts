@@ -25,16 +25,15 @@ const watch = (threeMulu: number, lookTime: number, lookedAt = now.getTime()) =>
 
 async function lessonTask() {
   const { data } = await member(`GET ${dayTask}/generateDayTask`, { planDate: formatTime1(now) });
-  const { id, taskList, learningData } = readDayPlanReply(data).dayTask;
+  const { id, taskList } = readDayPlanReply(data).dayTask;
   const task = taskList.find(({ taskType, subject }) => taskType === 'live' && subject === '数学');
-  const minutes = learningData.actualDurationMin;
   return {
     id,
     sort: task?.sort,
     taskTag: task?.taskTag,
     name: task?.taskName,
     status: task?.status,
-    minutes,
+    minutes: task?.taskFinishData?.useTime,
   };
 }
 

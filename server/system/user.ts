@@ -11,6 +11,8 @@ import { leaveChats } from './chat';
 import { knownPicture } from './uploads';
 
 const longestName = 20;
+/** The exam, the way of studying and the school need a tenth of it. */
+const longestEnterInfo = 1000;
 
 /** Returns the caller's account. The request must name it by its numeric id. */
 function self(call: Call, name = 'id'): Account {
@@ -21,6 +23,8 @@ export default calls({
   'PUT /api/sys/user/updateById': (call) => {
     const { id, enterInfo } = self(call);
     call.refuseOutdated(versioned(record(enterInfo)));
+    if (JSON.stringify(call.record('enterInfo')).length > longestEnterInfo)
+      refuse('报考信息过长，请精简后再保存', 413);
     call.records(accounts).change(id, {
       ...(call.has('enterInfo') && { enterInfo: call.record('enterInfo') }),
       ...(call.text('avatar') && { avatar: knownPicture(call, call.text('avatar')) }),

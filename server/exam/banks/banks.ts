@@ -174,10 +174,13 @@ export const bookBank = openBank(
   '管理类联考',
 );
 
+const allBanks = [...banks, writingBank, paperBank, bookBank];
+
+/** The questions of all banks, also the withdrawn ones. */
+export const everyQuestion: Question[] = allBanks.flatMap(({ all }) => all);
+
 export const bankOfQuestion = (queId: number) =>
-  [...banks, writingBank, paperBank, bookBank].find(
-    ({ treeId }) => treeId === Math.floor(queId / questionsOfTree),
-  );
+  allBanks.find(({ treeId }) => treeId === Math.floor(queId / questionsOfTree));
 
 /** Finds a question in any bank, also a withdrawn one. */
 export const questionById = (queId: number): Question | undefined =>

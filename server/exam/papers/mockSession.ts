@@ -83,7 +83,8 @@ function handIn(call: Call) {
   const elapsedSeconds = cappedSeconds(call.number('elapsedSeconds'));
   const given = readAnswers(call, paper);
   // The answers are stored before the record, because the error book's samples are derived from the stored exams.
-  keepAnswers(call, given.filter(isAnswered));
+  const open = given.filter((one) => !isAnswered(one));
+  keepAnswers(call, given.filter(isAnswered), undefined, { open });
   const sat = records.add(recordOf({ student, paper, given, elapsedSeconds, at: call.now }));
   return receipt(call, paper, sat);
 }

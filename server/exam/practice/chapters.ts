@@ -4,8 +4,8 @@ import { calls, refuse, type Call } from '../../call';
 import { kind, type Stored } from '../../records';
 import { bankOfTree, type Bank, type Question } from '../banks/banks';
 import { bankAskedFor } from '../books/bookPages';
-import { scoreRate, type Answer, type Practice } from './marking';
-import { latestOf, studyRecords } from '../study/studyData';
+import { scoreRate } from './marking';
+import { latestAnswersTo, studyRecords, type LatestAnswers } from '../study/studyData';
 
 /** Records that a student has reset a section. The answers up to `lastAnswer` no longer count as its progress. */
 interface FreshStart extends Stored {
@@ -16,21 +16,11 @@ interface FreshStart extends Stored {
   lastAnswer: number;
 }
 
-const freshStarts = kind<FreshStart>('freshStart');
-
-/**
- * Papers and scanned sheets have a `type`. They use the chapters' questions too, but do not count as progress in the
- * tree.
- */
-const movesTree = ({ type = 0 }: Practice) => type === 0;
+const freshStarts = kind<FreshStart>('freshStart', undefined, [['userOpenid', 'bank']]);
 
 /** The student's latest answers in the chapter practices of a bank, without those from before a section was reset. */
-export function progressIn(call: Call, bank: Bank, userOpenid: string): Map<number, Answer> {
-  const { practices, answers } = studyRecords(call);
-  const moving = practices.where({ userOpenid }).filter(movesTree);
-  const movingIds = new Set<number | undefined>(moving.map(({ id }) => id));
-  const all = answers.where({ userOpenid, bank: bank.name });
-  const given = latestOf(all.filter(({ practice }) => movingIds.has(practice)));
+export function progressIn(call: Call, bank: Bank, userOpenid: string): LatestAnswers {
+  const given = latestAnswersTo(call, userOpenid, bank.all, { movesTree: true });
   for (const fresh of call.records(freshStarts).where({ userOpenid, bank: bank.name })) {
     for (const { id, chapter, section } of bank.questions) {
       const answer = given.get(id);
@@ -41,7 +31,7 @@ export function progressIn(call: Call, bank: Bank, userOpenid: string): Map<numb
   return given;
 }
 
-function countIn(questions: Question[], given: Map<number, Answer>) {
+function countIn(questions: Question[], given: LatestAnswers) {
   const answered = questions.flatMap(({ id }) => given.get(id) ?? []);
   return {
     queNo: answered.length,
@@ -51,7 +41,7 @@ function countIn(questions: Question[], given: Map<number, Answer>) {
   };
 }
 
-function chapterTree(bank: Bank, questions: Question[], given: Map<number, Answer>) {
+function chapterTree(bank: Bank, questions: Question[], given: LatestAnswers) {
   const chapterOf = new Map(questions.map(({ id, chapter }) => [id, chapter]));
   const newest = [...given.values()].sort((one, other) => other.id - one.id);
   const lastChapter = newest.map(({ queId }) => chapterOf.get(queId)).find(Boolean);
@@ -76,7 +66,7 @@ function chapterTree(bank: Bank, questions: Question[], given: Map<number, Answe
 export const onlyFrequent = ({ questions, examPoints }: Bank) =>
   questions.filter((question) => examPoints[question.examPoints]?.frequent);
 
-function tree(call: Call, given: (bank: Bank) => Map<number, Answer>) {
+function tree(call: Call, given: (bank: Bank) => LatestAnswers) {
   const bank = bankAskedFor(call);
   const questions = call.text('remark') === '高频考点' ? onlyFrequent(bank) : bank.questions;
   return chapterTree(bank, questions, given(bank));
@@ -87,9 +77,9 @@ const ownTree = (call: Call) => tree(call, (bank) => progressIn(call, bank, call
 
 function beginAnew(call: Call, chapter: string, section: string) {
   const bank = bankOfTree(call.number('queTypeId')) ?? refuse('没有这个科目', 404);
-  const userOpenid = call.owner();
-  const lastAnswer = studyRecords(call).answers.find({ userOpenid })?.id ?? 0;
-  call.records(freshStarts).add({ userOpenid, bank: bank.name, chapter, section, lastAnswer });
+  const lastAnswer = studyRecords(call).answers.find({})?.id ?? 0;
+  const begun = { userOpenid: call.owner(), bank: bank.name, chapter, section };
+  call.records(freshStarts).put(begun, { ...begun, lastAnswer });
   return true;
 }
 

@@ -39,8 +39,14 @@ export interface Answer extends Stored {
   /** The share that a partly right answer has earned, from 0 to 1. */
   credit?: number;
   seconds: number;
-  /** 2026-03-09 */
+  /** When it was given: 2026-03-09 */
   day: string;
+  /** How often the student had answered this question on that day, this time included. */
+  times: number;
+  /** The day on which it was handed in. A phone without a network does that later. */
+  arrivedOn: string;
+  /** It was given in a practice of a chapter, and counts as progress in the chapter tree. */
+  movesTree?: true;
 }
 
 /** What a student gave as an answer, and how long it took. */
@@ -129,18 +135,27 @@ export function practiceOf(
   };
 }
 
+/**
+ * Papers and scanned sheets have a `type`. They use the chapters' questions too, but do not count as progress in the
+ * tree.
+ */
+const movesTree = ({ type = 0 }: Pick<Practice, 'type'>) => type === 0;
+
 export const answerOf = (
   one: Given,
   userOpenid: string,
-  time: string,
-  practice?: number,
+  day: string,
+  practice?: Pick<Practice, 'id' | 'type'>,
 ): Omit<Answer, 'id'> => ({
   userOpenid,
-  practice,
+  practice: practice?.id,
   bank: bankOfQuestion(one.question.id)?.name ?? '',
   queId: one.question.id,
   letter: one.letter,
   ...judge(one),
   seconds: cappedSeconds(one.seconds),
-  day: time.slice(0, 10),
+  day,
+  times: 1,
+  arrivedOn: day,
+  ...(practice && movesTree(practice) && { movesTree: true }),
 });

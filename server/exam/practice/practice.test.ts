@@ -85,7 +85,7 @@ describe('a chapter practice', () => {
     expect((await tree()).muluList.queType[0]).toMatchObject({ queNo: 1, rate: 5 });
   });
 
-  it('files what is wrong in the error book, and counts each answer for its question', async () => {
+  it('files what is wrong in the error book, and counts each student once in the statistics of a question', async () => {
     const batch = await firstBatch(2);
     const [missed] = batch;
     if (!missed) throw new Error('There is no question.');
@@ -98,7 +98,7 @@ describe('a chapter practice', () => {
     expect(book()).toMatchObject([{ ...entry, isCorrect: 1 }]);
 
     const { data } = await ask('GET /exam/api/exam/queSelectLogic/getQueById', { queId: missed.id });
-    expect(data).toMatchObject({ answerNum: missed.answerNum + 3, rightNum: missed.rightNum + 1 });
+    expect(data).toMatchObject({ answerNum: missed.answerNum + 1, rightNum: missed.rightNum });
   });
 
   it('refuses for good what no retry can mend, and keeps nothing of it', async () => {

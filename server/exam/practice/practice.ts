@@ -48,11 +48,12 @@ function handIn(call: Call) {
   const [first] = call.list('answers');
   const bank = bankOfQuestion(number(record(first).queId)) ?? unfit();
   const given = readAnswers(call, bank);
-  const { id, reply } = practices.add(practiceOf(userOpenid, sessionId, bank, given, call.now));
-  keepAnswers(call, given, id);
+  const practice = practices.add(practiceOf(userOpenid, sessionId, bank, given, call.now));
+  keepAnswers(call, given, practice);
+  const { report, answers } = practice.reply;
   return {
-    report: reply.report,
-    answers: reply.answers.map((answer, place) => ({ ...answer, userAnswer: given[place]?.letter })),
+    report,
+    answers: answers.map((answer, place) => ({ ...answer, userAnswer: given[place]?.letter })),
   };
 }
 

@@ -1,10 +1,11 @@
 // The practices that a student of the initial examination has handed in.
-import { calls } from '../../call';
+import { sum } from '@/utils/lists';
+import { calls, type Call } from '../../call';
 import { banks } from '../banks/banks';
 import type { Practice } from './marking';
-import { practices, studyRecords } from '../study/studyData';
+import { newestPractices, practices, studyRecords } from '../study/studyData';
 
-const initialBanks = banks.filter(({ classify }) => classify === '考研初试').map(({ name }) => name);
+const initialBanks = banks.filter(({ classify }) => classify === '考研初试');
 
 const listed = ({ id, userOpenid, recordName, bank, reply, seconds, createTime }: Practice) => ({
   id,
@@ -16,11 +17,20 @@ const listed = ({ id, userOpenid, recordName, bank, reply, seconds, createTime }
   createTime,
 });
 
+/** Only the practices up to the end of the requested page are read. */
+function listPractices(call: Call) {
+  const userOpenid = call.owner();
+  const counts = studyRecords(call).practices.tally({ userOpenid }, { by: 'bank', sum: 'seconds' });
+  const total = sum(
+    counts.filter(({ name }) => initialBanks.some((bank) => bank.name === name)).map(({ count }) => count),
+  );
+  const size = call.number('size') || 10;
+  const read = newestPractices(call, userOpenid, initialBanks, size * Math.max(1, call.number('page')));
+  return { ...call.page(read.map(listed), size), total, pages: Math.ceil(total / size) };
+}
+
 export default calls({
-  'GET /api/exam/userDoqueRecord/page/:page/:size': (call) => {
-    const all = studyRecords(call).practices.where({ userOpenid: call.owner() });
-    return call.page(all.filter(({ bank }) => initialBanks.includes(bank)).map(listed));
-  },
+  'GET /api/exam/userDoqueRecord/page/:page/:size': listPractices,
 
   'GET /api/exam/userDoqueRecord/getById/:id': (call) => {
     const { answers } = studyRecords(call);

@@ -53,7 +53,7 @@ export function keepReexaminePractice(call: Call): Practice {
     type: number(sent.type),
     schoolExamId: number(sent.schoolExamId) || undefined,
   });
-  keepAnswers(call, given, stored.id, { isToldAgain: true });
+  keepAnswers(call, given, stored, { isToldAgain: true });
   return stored;
 }
 

@@ -1,25 +1,22 @@
-// How many questions each student has answered. Repeats count, as they do in the student's own total.
+// How many questions each student has answered, as her own total counts them.
 import type { StudentExerciseCount } from '@/features/staff/staffViews';
 import { calls, type Call } from '../../call';
 import { smallestFirst, namedStudent, studentAccounts } from '../../staff/monitoring';
 import { economicsBank, logicBank, mathBank, type Bank } from '../banks/banks';
-import { studyRecords } from './studyData';
+import { answerCounts } from './answerCounts';
 
 /** The number of answers by account id, in one bank or in all of them. */
-function answerCounts(call: Call, bank?: Bank): Map<string, number> {
-  const tallies = studyRecords(call).answers.tally(
-    { bank: bank?.name },
-    { by: 'userOpenid', sum: 'seconds' },
-  );
-  return new Map(tallies.map(({ name, count }) => [name, count]));
+function countsIn(call: Call, bank?: Bank): Map<string, number> {
+  const tallies = call.records(answerCounts).tally({ bank: bank?.name }, { by: 'userOpenid', sum: 'queNum' });
+  return new Map(tallies.map(({ name, sum }) => [name, sum]));
 }
 
 function exerciseCounts(call: Call): StudentExerciseCount[] {
   call.staff('userData');
-  const logic = answerCounts(call, logicBank);
-  const math = answerCounts(call, mathBank);
-  const economics = answerCounts(call, economicsBank);
-  const all = answerCounts(call);
+  const logic = countsIn(call, logicBank);
+  const math = countsIn(call, mathBank);
+  const economics = countsIn(call, economicsBank);
+  const all = countsIn(call);
   const rows = studentAccounts(call).map((account) => ({
     ...namedStudent(account),
     logicNumber: logic.get(account.userOpenid) ?? 0,

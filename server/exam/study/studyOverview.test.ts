@@ -4,6 +4,7 @@ import { createService } from '../../service';
 import { banks, economicsBank, mathBank, type Question } from '../banks/banks';
 import type { Answer } from '../practice/marking';
 import { reexamineBank } from '../reexamine/reexamineBanks';
+import { latestOf } from './studyData';
 import { figuresOf } from './studyOverview';
 
 const now = new Date('2026-03-09T13:00:00+08:00');
@@ -25,7 +26,7 @@ function questions(subject: string, chapter: string, types: string[] = []): Ques
 }
 
 /** One answer a sign, to the questions in order: right, wrong, or one that nobody judges. */
-const answers = (to: Question[], signs: string, day = '2026-03-09'): Answer[] =>
+const answers = (to: Question[], signs: string): Answer[] =>
   signs.split('').map((sign, index) => ({
     id: index,
     userOpenid: 'me',
@@ -36,7 +37,9 @@ const answers = (to: Question[], signs: string, day = '2026-03-09'): Answer[] =>
     right: sign === '?' ? undefined : sign === '+',
     credit: sign === '~' ? 0.5 : undefined,
     seconds: 60,
-    day,
+    day: '2026-03-09',
+    times: 1,
+    arrivedOn: '2026-03-09',
   }));
 
 describe('the study statistics', () => {
@@ -49,7 +52,7 @@ describe('the study statistics', () => {
     { subject: '逻辑', signs: '++++-', state: 2, rate: 80 },
   ])('take $subject answered $signs for state $state', ({ subject, signs, state, rate }) => {
     const asked = questions(subject, '章');
-    const { tree, modules } = figuresOf(asked, answers(asked, signs), now);
+    const { tree, modules } = figuresOf(asked, latestOf(answers(asked, signs)));
     expect(tree[0]?.sections[0]?.points).toMatchObject([{ name: '章的考点', state, rightRate: rate }]);
     expect(modules).toMatchObject([
       { practiced: signs.length, totalQuestions: 5, mastered: state === 2 ? 1 : 0, rightRate: rate },
@@ -58,7 +61,7 @@ describe('the study statistics', () => {
 
   it('count partly right answers in the points only, and written ones in neither rate', () => {
     const asked = questions('审计', '章', ['多选题', '单选题', '简答题']);
-    const { summary, questionTypes, daily } = figuresOf(asked, answers(asked, '~+?'), now);
+    const { summary, questionTypes } = figuresOf(asked, latestOf(answers(asked, '~+?')));
     expect(summary).toMatchObject({
       practiced: 3,
       objectivePracticed: 2,
@@ -70,9 +73,6 @@ describe('the study statistics', () => {
       { type: '多选题', rightRate: 0 },
       { type: '单选题', rightRate: 100 },
     ]);
-    expect(daily.at(-1)).toEqual(
-      expect.objectContaining({ date: '2026-03-09', objective: 2, subjective: 1, count: 3 }),
-    );
   });
 
   it('advise on the weakest practised chapter, and on a beginning when there is none', () => {
@@ -80,13 +80,13 @@ describe('the study statistics', () => {
     const weak = questions('数学', '概率论');
     const given = [...answers(strong, '++++'), ...answers(weak, '+--')];
     const all = [...strong, ...weak];
-    expect(figuresOf(all, given, now).advice).toContain('“概率论”目前最薄弱，正确率33%，还有2题没练');
-    const faultless = figuresOf(all, answers(strong, '+++++'), now);
+    expect(figuresOf(all, latestOf(given)).advice).toContain('“概率论”目前最薄弱，正确率33%，还有2题没练');
+    const faultless = figuresOf(all, latestOf(answers(strong, '+++++')));
     expect(faultless).toMatchObject({
       advice: '目前没有错题，继续保持。接下来练“概率论”，还有5题。',
       weakChapters: [],
     });
-    expect(figuresOf(all, [], now).advice).toContain('从“数列”开始');
+    expect(figuresOf(all, latestOf([])).advice).toContain('从“数列”开始');
   });
 });
 

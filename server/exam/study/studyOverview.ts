@@ -9,7 +9,8 @@ import { rightRate, scoreRate, type Answer, type Practice } from '../practice/ma
 import { beaten, rankOf } from '../papers/paperRanks';
 import { paperRecords, scoredName, type PaperRecord } from '../papers/paperRecords';
 import { withStatistics } from '../banks/questionStatistics';
-import { latestOf, studyRecords } from './studyData';
+import { answerCounts, type AnswerCount } from './answerCounts';
+import { latestAnswersTo, newestPractices, studyRecords, type LatestAnswers } from './studyData';
 
 /** A question, and the student's latest answer to it. */
 interface Task {
@@ -114,19 +115,25 @@ const tree = (tasks: Task[]) =>
 const subjectOf = new Map(banks.map(({ name, questions }) => [name, questions[0]?.subject]));
 
 /** Seven days up to today. */
-function daily(answers: Answer[], now: Date) {
+function daily(call: Call, userOpenid: string, asked: Bank[]) {
   return [6, 5, 4, 3, 2, 1, 0].map((ago) => {
-    const date = formatTime2(DateAddDay(now, -ago));
-    const given = answers.filter(({ day }) => day === date);
-    const count = (subject: string) => given.filter(({ bank }) => subjectOf.get(bank) === subject).length;
-    const objective = given.filter(isJudged).length;
+    const date = formatTime2(DateAddDay(call.now, -ago));
+    const counts = call
+      .records(answerCounts)
+      .where({ userOpenid, day: date })
+      .filter(({ bank }) => asked.some(({ name }) => name === bank));
+    const countIn = (those: AnswerCount[]) => sum(those.map(({ queNum }) => queNum));
+    const ofSubject = (subject: string) =>
+      countIn(counts.filter(({ bank }) => subjectOf.get(bank) === subject));
+    const objective = sum(counts.map(({ judged }) => judged));
+    const count = countIn(counts);
     return {
       date,
-      math: count('数学'),
-      logic: count('逻辑'),
+      math: ofSubject('数学'),
+      logic: ofSubject('逻辑'),
       objective,
-      subjective: given.length - objective,
-      count: given.length,
+      subjective: count - objective,
+      count,
     };
   });
 }
@@ -168,16 +175,13 @@ function advise(chapters: ChapterRow[]): string {
     : `从“${next.chapter}”开始吧：每天一组，先熟悉题型，再求速度。`;
 }
 
-/** The answers must be ordered newest first. Answers to other questions than these count only in the daily figures. */
-export function figuresOf(questions: Question[], answers: Answer[], now: Date) {
-  const latest = latestOf(answers);
+export function figuresOf(questions: Question[], latest: LatestAnswers) {
   const tasks = questions.map((question): Task => ({ question, answer: latest.get(question.id) }));
   const chapters = chapterRows(tasks);
   const subjects = subjectRows(tasks);
   return {
     summary: summary(tasks),
     mastery: subjects,
-    daily: daily(answers, now),
     modules: chapters,
     coverage: chapters,
     weakChapters: weakestFirst(chapters).slice(0, 3),
@@ -215,21 +219,22 @@ function exams(call: Call, sat: PaperRecord[], months: number) {
   };
 }
 
-const recent = (practised: Practice[], given: Answer[], classify: string) =>
-  practised.slice(0, 5).map(({ id, recordName, bank, createTime, type = 0 }) => ({
+const recent = (call: Call, practised: Practice[], classify: string) =>
+  practised.map(({ id, recordName, bank, createTime, type = 0 }) => ({
     id,
     kind: classify === '考研初试' ? 'practice' : 'reexamine',
     type: ['章节练习', '扫码答题', '真题套卷'][type],
     subject: bank,
     title: recordName,
     date: createTime,
-    rightRate: rateOf(given.filter(({ practice }) => practice === id)),
+    rightRate: rateOf(studyRecords(call).answers.where({ practice: id })),
   }));
 
 /** Only one of the two mathematics banks is shown at a time: the one that was practised last. */
-function shownMathematics(given: Answer[]): Bank {
-  const latest = given.find(({ bank }) => bank === mathBank.name || bank === economicsBank.name);
-  return latest?.bank === economicsBank.name ? economicsBank : mathBank;
+function shownMathematics(latest: LatestAnswers): Bank {
+  const lastIn = ({ name }: Bank) =>
+    Math.max(0, ...[...latest.values()].filter(({ bank }) => bank === name).map(({ id }) => id));
+  return lastIn(economicsBank) > lastIn(mathBank) ? economicsBank : mathBank;
 }
 
 function overview(call: Call) {
@@ -241,10 +246,12 @@ function overview(call: Call) {
   );
   if (asked.length === 0) refuse('没有这个科目', 404);
 
-  const { practices, answers } = studyRecords(call);
-  const isAsked = ({ bank }: Answer | Practice) => asked.some(({ name }) => name === bank);
-  const given = answers.where({ userOpenid }).filter(isAsked);
-  const mathematics = shownMathematics(given);
+  const latest = latestAnswersTo(
+    call,
+    userOpenid,
+    asked.flatMap(({ all }) => all),
+  );
+  const mathematics = shownMathematics(latest);
   // The mathematics comes first, whichever bank it is, so that the subjects never swap their places.
   const withChapters = [
     ...asked.filter((bank) => bank === mathematics),
@@ -259,10 +266,10 @@ function overview(call: Call) {
     mathBank: asked.includes(mathematics) ? mathematics.name : undefined,
     ...figuresOf(
       withChapters.flatMap(({ questions }) => withStatistics(call, questions)),
-      given,
-      call.now,
+      latest,
     ),
-    recent: recent(practices.where({ userOpenid }).filter(isAsked), given, classify),
+    daily: daily(call, userOpenid, asked),
+    recent: recent(call, newestPractices(call, userOpenid, asked, 5), classify),
     exam: exams(call, sat, call.number('months') || 1),
     notes: [],
   };

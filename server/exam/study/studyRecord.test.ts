@@ -16,11 +16,13 @@ beforeEach(() => {
 
 const [question] = logicBank.questions;
 
-const practise = (sessionId: string, minutes: number, asked = question) =>
-  ask('POST /exam/api/exam/practice/submit', {
+function practise(sessionId: string, minutes: number, asked = question) {
+  now = new Date(now.getTime() + 60_000 * minutes);
+  return ask('POST /exam/api/exam/practice/submit', {
     sessionId,
     answers: [{ queId: asked?.id, userAnswer: asked?.rightAnswer, answerTime: 60 * minutes }],
   });
+}
 
 it('adds up a day’s time and questions, repeats too', async () => {
   await practise('one', 12);
@@ -32,7 +34,7 @@ it('adds up a day’s time and questions, repeats too', async () => {
 });
 
 it('ranks the asking student first, then everybody in order', async () => {
-  for (let session = 0; session < 25; session += 1) await practise(`yesterday ${session}`, 200);
+  await practise('yesterday', 200);
   now = new Date('2026-03-10T13:00:00+08:00');
   await practise('today', 30);
   const rank = async (who: Ask, period: string) => {
@@ -46,7 +48,7 @@ it('ranks the asking student first, then everybody in order', async () => {
   expect(own).toMatchObject({ userOpenid: 'qrv100005', nickName: '许念安', learnTime: 30 });
   expect(board.map((entry) => entry.rank)).toEqual(board.map((_, index) => index + 1));
   expect(board[(own?.rank ?? 0) - 1]).toEqual(own);
-  expect((await rank(ask, '7Days'))[0]).toMatchObject({ sevenDaysLearnTime: 4 * 60 + 30 });
+  expect((await rank(ask, '7Days'))[0]).toMatchObject({ sevenDaysLearnTime: 200 + 30 });
   const seenByOther = await rank(other, 'Today');
   expect(seenByOther[0]).toMatchObject({ rank: 1 });
   expect(seenByOther.filter(({ userOpenid }) => userOpenid)).toEqual([]);
@@ -62,6 +64,33 @@ it('counts days as China does, and adds up the seven', async () => {
   expect(data).toHaveProperty('0.sevenDaysQueNum', 3);
   const day = await ask('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate: '2026-03-10' });
   expect(day.data).toMatchObject({ queNum: 1 });
+});
+
+it('counts a question three times a day at most, for the student as in the rankings', async () => {
+  for (let time = 0; time < 5; time += 1) await practise(`time ${time}`, 1);
+  await practise('another question', 1, economicsBank.questions[0]);
+  const counted = { queNum: 4 };
+  const ofDay = { studyDate: '2026-03-09', type: 2 };
+  expect((await ask('GET /exam/api/exam/studyRecord/getByStudyDate', ofDay)).data).toMatchObject(counted);
+  expect((await ask('GET /exam/api/exam/userChapData/getAccumulateDoQue')).data).toMatchObject({
+    totalQueNum: 4,
+  });
+  const { data } = await ask('GET /exam/api/exam/studyRecord/rankTodayLearnTimeOrQueNum', ofDay);
+  expect(data).toHaveProperty('0', expect.objectContaining(counted));
+});
+
+it('refuses more answers a day than anybody can give, and takes them the next day', async () => {
+  const answers = logicBank.questions
+    .slice(0, 50)
+    .map(({ id, rightAnswer }) => ({ queId: id, userAnswer: rightAnswer, answerTime: 1 }));
+  const handIn = (sessionId: string) => ask('POST /exam/api/exam/practice/submit', { sessionId, answers });
+  for (let practice = 0; practice < 40; practice += 1) expect((await handIn(`${practice}`)).code).toBe(200);
+  expect(await handIn('one more')).toMatchObject({
+    code: 500,
+    msg: '今天提交的题目太多了，答案会保留，请明天再提交',
+  });
+  now = new Date('2026-03-10T07:00:00+08:00');
+  expect((await handIn('one more')).code).toBe(200);
 });
 
 it('keeps a practice for its student alone, with every answer', async () => {

@@ -6,41 +6,41 @@ import { calls, refuse, type Call } from '../../call';
 import type { RecordStore } from '../../records';
 import { classmatesOn, type Studied } from '../../catalogue/classmates';
 import { secondsPassedOf } from '../../time';
-import { scoreRate, type Answer } from '../practice/marking';
-import { addStudyTime, lessonTimes } from './lessonTime';
-import { latestOf, studyRecords } from './studyData';
+import { everyQuestion } from '../banks/banks';
+import { scoreRate } from '../practice/marking';
+import { answerCounts, answeredBy } from './answerCounts';
+import { latestAnswersTo, latestOf, studyRecords } from './studyData';
+import { addStudyTime, minutesOn, studyDays } from './studyTime';
 
-function amount(given: Answer[], watched: { seconds: number }[], most: number) {
-  const seconds = Math.min(most, sum([...given, ...watched].map((one) => one.seconds)));
-  return { learnTime: Math.round(seconds / 60), queNum: given.length };
+interface Totals {
+  userOpenid: string;
+  seconds: number;
+  queNum: number;
 }
 
-/** The seconds and questions of each student who has studied on the day. Every answer counts, repeats too. */
-function totalsOn(call: Call, day: string) {
-  const tallies = [
-    ...studyRecords(call).answers.tally({ day }, { by: 'userOpenid', sum: 'seconds' }),
+/** The seconds and questions of the students who have studied on the day. A student may be named twice. */
+function totalsOn(call: Call, day: string): Totals[] {
+  const most = secondsPassedOf(day, call.now);
+  return [
     ...call
-      .records(lessonTimes)
-      .where({ day })
-      .map(({ userOpenid, seconds }) => ({ name: userOpenid, sum: seconds, count: 0 })),
+      .records(studyDays)
+      .tally({ day }, { by: 'userOpenid', sum: 'seconds' })
+      .map(({ name, sum }) => ({ userOpenid: name, seconds: Math.min(most, sum), queNum: 0 })),
+    ...call
+      .records(answerCounts)
+      .tally({ day }, { by: 'userOpenid', sum: 'queNum' })
+      .map(({ name, sum }) => ({ userOpenid: name, seconds: 0, queNum: sum })),
   ];
-  return grouped(tallies, ({ name }) => name).map(([name, those]) => ({
-    name,
-    sum: Math.min(secondsPassedOf(day, call.now), sum(those.map((tally) => tally.sum))),
-    count: sum(those.map((tally) => tally.count)),
-  }));
 }
-
-type Totals = ReturnType<typeof totalsOn>;
 
 const keptFor = 60_000;
-const keptTotals = new WeakMap<RecordStore, { days: string; at: number; totals: Totals }>();
+const keptTotals = new WeakMap<RecordStore, { days: string; at: number; totals: Totals[] }>();
 
 /**
  * Every visit to 我的 asks for the ranking of seven days. Only late reports still change the days that have passed, so
  * their totals are kept for a minute.
  */
-function pastTotals(call: Call, past: string[]): Totals {
+function pastTotals(call: Call, past: string[]): Totals[] {
   if (past.length === 0) return [];
   const [days, at] = [past.join(), call.now.getTime()];
   const kept = keptTotals.get(call.store);
@@ -50,23 +50,17 @@ function pastTotals(call: Call, past: string[]): Totals {
   return totals;
 }
 
-/** The newest day comes first. Accounts are read each time, so a deleted one is gone at once. */
-function studiedOn(call: Call, [newest = '', ...past]: string[]): Studied[] {
+/** The newest day comes first. Only the invented classmates have their names already. */
+function studiedOn(
+  call: Call,
+  [newest = '', ...past]: string[],
+): (Omit<Studied, 'nickName'> & { nickName?: string })[] {
   const daily = [...totalsOn(call, newest), ...pastTotals(call, past)];
-  const nickNames = new Map(
-    call
-      .records(accounts)
-      .where()
-      .map((one) => [one.userOpenid, one.nickName]),
-  );
-  const students = grouped(daily, ({ name }) => name).flatMap(([userOpenid, those]) => {
-    const nickName = nickNames.get(userOpenid);
-    const seconds = sum(those.map((tally) => tally.sum));
-    const queNum = sum(those.map((tally) => tally.count));
-    return nickName === undefined
-      ? []
-      : { userOpenid, nickName, learnTime: Math.round(seconds / 60), queNum };
-  });
+  const students = grouped(daily, ({ userOpenid }) => userOpenid).map(([userOpenid, those]) => ({
+    userOpenid,
+    learnTime: Math.round(sum(those.map(({ seconds }) => seconds)) / 60),
+    queNum: sum(those.map((total) => total.queNum)),
+  }));
   return [...students, ...classmatesOn([newest, ...past])];
 }
 
@@ -78,22 +72,26 @@ const boardOf = (call: Call, days: string[], measure: 'learnTime' | 'queNum') =>
     .filter((studied) => studied[measure] > 0)
     .sort((one, other) => other[measure] - one[measure]);
 
+/** A student behind these learns only her own place. */
+const placesSent = 300;
+
 /**
- * The caller's own entry comes first, followed by the whole ranking. `names` are the response's field names for the two
- * figures.
+ * The caller's own entry comes first, followed by the ranking. `names` are the response's field names for the two figures.
  */
 function ranking(call: Call, days: string[], names: { learnTime: string; queNum: string }) {
   const measure = call.number('type') === 1 ? 'learnTime' : 'queNum';
   const asking = call.owner();
-  const board = boardOf(call, days, measure).map(({ userOpenid, nickName, [measure]: value }, index) => ({
+  const ranked = boardOf(call, days, measure).map((studied, index) => ({ ...studied, rank: index + 1 }));
+  const known = call.records(accounts);
+  const sent = ({ userOpenid, nickName, rank, [measure]: value }: (typeof ranked)[number]) => ({
     // An account id is also a sign-in name, so the ranking shows only the caller's own.
     userOpenid: userOpenid === asking ? userOpenid : '',
-    nickName,
-    rank: index + 1,
+    nickName: nickName ?? known.find({ userOpenid })?.nickName ?? '',
+    rank,
     [names[measure]]: value,
-  }));
-  const own = board.filter(({ userOpenid }) => userOpenid === asking);
-  return board.length > 0 ? [...own, ...board] : '当天不存在';
+  });
+  const own = ranked.filter(({ userOpenid }) => userOpenid === asking);
+  return ranked.length > 0 ? [...own, ...ranked.slice(0, placesSent)].map(sent) : '当天不存在';
 }
 
 export default calls({
@@ -111,12 +109,13 @@ export default calls({
     const userOpenid = call.owner();
     const studyDate = call.text('studyDate');
     const given = studyRecords(call).answers.where({ userOpenid, day: studyDate });
-    const watched = call.records(lessonTimes).where({ userOpenid, day: studyDate });
-    if (given.length === 0 && watched.every(({ seconds }) => seconds === 0)) return null;
+    const learnTime = minutesOn(call, userOpenid, studyDate);
+    if (given.length === 0 && learnTime === 0) return null;
     return {
       userOpenid,
       studyDate,
-      ...amount(given, watched, secondsPassedOf(studyDate, call.now)),
+      learnTime,
+      queNum: answeredBy(call, userOpenid, studyDate),
       queRate: scoreRate([...latestOf(given).values()]),
     };
   },
@@ -135,10 +134,10 @@ export default calls({
   },
 
   'GET /api/exam/userChapData/getAccumulateDoQue': (call) => {
-    const given = studyRecords(call).answers.where({ userOpenid: call.owner() });
-    const rate = scoreRate([...latestOf(given).values()]);
+    const userOpenid = call.owner();
+    const rate = scoreRate([...latestAnswersTo(call, userOpenid, everyQuestion).values()]);
     return {
-      totalQueNum: given.length,
+      totalQueNum: answeredBy(call, userOpenid),
       aveQueRate: rate === undefined ? '---' : `${Math.round(rate * 100)}%`,
     };
   },

@@ -93,7 +93,7 @@ function keepPractice(call: Call, bank: Bank, given: Given[], taskType: string):
     ...practiceOf(call.owner(), call.text('sessionId'), bank, given, call.now),
     recordName: practiceRecordName(taskType),
   });
-  return { ...practice, seconds: keepAnswers(call, given, practice.id) };
+  return { ...practice, seconds: keepAnswers(call, given, practice) };
 }
 
 /** It tells which answers were stored, for a retry that sends others. */

@@ -2,6 +2,7 @@
 // lately.
 import type { QuestionType } from '@/features/supervisor/dayTask';
 import type { Question } from '../../exam/banks/banks';
+import type { LatestAnswers } from '../../exam/study/studyData';
 import { supervisedBank, type AiCourse, type AiLesson } from './aiCourses';
 import type { Member } from './members';
 import type { Task } from './plans';
@@ -12,7 +13,6 @@ import {
   questionSet,
   questionsOn,
   weakestFirst,
-  type LatestAnswers,
   type PointProgress,
 } from './progress';
 

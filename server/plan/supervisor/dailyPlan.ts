@@ -8,6 +8,7 @@ import { lessonsOf, type Lesson } from '../../catalogue/courses/catalogues';
 import { courseById, type Course } from '../../catalogue/courses/courses';
 import { paperRecords } from '../../exam/papers/paperRecords';
 import { studyRecords } from '../../exam/study/studyData';
+import { minutesOn } from '../../exam/study/studyTime';
 import { dayIn } from '../../sentDates';
 import { mustStudy } from '../enrolment';
 import { composePlan, remarkOn } from './composePlan';
@@ -90,14 +91,15 @@ function sentPlan(call: Call, plan: DayPlan): DayPlanReply {
   const dayBefore = addDays(day, -1);
   const tasksBefore = call.records(dayPlans).find({ userOpenid, day: dayBefore })?.tasks ?? [];
   const taskList = tasks.map((task) => sentTask(id, task));
-  const figures = figuresOf(tasks);
+  const { correctRate = 0, ...figures } = figuresOf(tasks);
+  const actualDurationMin = minutesOn(call, userOpenid, day);
   const stageChanged = finishedStage !== '' && day === formatTime2(call.now);
   return {
     dayTask: {
       id,
       taskReview,
       taskList,
-      learningData: { ...figures, correctRate: figures.correctRate ?? 0 },
+      learningData: { ...figures, correctRate, actualDurationMin },
     },
     hasBacklog: tasksBefore.some(({ result }) => !result),
     stageChanged,

@@ -2,12 +2,13 @@
 import type { KnowGraphSection, MasteryLevel } from '@/features/supervisor/knowledge';
 import { calls, refuse, type Call } from '../../call';
 import type { Bank } from '../../exam/banks/banks';
+import type { LatestAnswers } from '../../exam/study/studyData';
 import { stateOf } from '../../exam/study/studyOverview';
 import { catalogueOf, lessonsOf } from '../../catalogue/courses/catalogues';
 import { courseById, type Course } from '../../catalogue/courses/courses';
 import { aiCourseById, supervisedBank } from './aiCourses';
 import { activeMember } from './members';
-import { latestAnswers, percentRight, questionsOn, type LatestAnswers } from './progress';
+import { latestAnswers, percentRight, questionsOn } from './progress';
 
 const mastered = 2;
 

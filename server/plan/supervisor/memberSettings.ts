@@ -24,13 +24,13 @@ const intensities = [1, 2, 3];
 const longestNickName = 30;
 
 function keepOnboarding(call: Call): true {
-  const { id, userOpenid, studyIntensity } = ownRecord(call);
+  const { id, studyIntensity } = ownRecord(call);
   call.records(members).change(id, {
     studyIntensity: choice(call, 'studyIntensity', intensities, studyIntensity),
     ...(call.has('nickName') && { nickName: call.text('nickName').slice(0, longestNickName) }),
     ...(call.has('learningTestReport') && {
       learningTestReport: readTestReport(call.record('learningTestReport')),
-      answersBeforeTest: studyRecords(call).answers.find({ userOpenid })?.id,
+      answersBeforeTest: studyRecords(call).answers.find({})?.id,
     }),
     ...(call.has('aiAnnualPlanning') && { aiAnnualPlanning: call.text('aiAnnualPlanning') }),
   });

@@ -10,6 +10,7 @@ import { samplePlans } from '../../samples/supervisor/supervisorPlans';
 import { secondsPassedOf } from '../../time';
 import { aiCourseById, nextLessons } from './aiCourses';
 import { activeMember, members } from './members';
+import { addDays, daysApart } from './stages';
 
 interface TaskResult {
   /** In minutes. */
@@ -62,8 +63,11 @@ export const dayPlans = kind<DayPlan>(
 
 /** The calling member's plans from one day to another, both included, with the oldest first. */
 export function plansOf(call: Call, from: string, to: string): DayPlan[] {
-  const all = call.records(dayPlans).where({ userOpenid: activeMember(call).userOpenid });
-  return all.filter(({ day }) => from <= day && day <= to).reverse();
+  const { userOpenid } = activeMember(call);
+  const days = Array.from({ length: Math.max(0, daysApart(from, to) + 1) }, (_, place) =>
+    addDays(from, place),
+  );
+  return days.flatMap((day) => call.records(dayPlans).find({ userOpenid, day }) ?? []);
 }
 
 /** Finds a task of the calling member. A task that has none of the given `types` is refused. */

@@ -2,8 +2,8 @@
 import { toTenths } from '@/questions/bank/figures';
 import type { Call } from '../../call';
 import type { Bank, Question } from '../../exam/banks/banks';
-import { rightRate, type Answer } from '../../exam/practice/marking';
-import { latestOf, studyRecords } from '../../exam/study/studyData';
+import { rightRate } from '../../exam/practice/marking';
+import { latestAnswersTo, type LatestAnswers } from '../../exam/study/studyData';
 import { placementTest } from '../../catalogue/supervisor/placementTest';
 import { aiCourseById, supervisedBank, type AiLesson } from './aiCourses';
 import { activeMember, type Member } from './members';
@@ -26,11 +26,8 @@ export interface PointProgress {
   lastDay: string | undefined;
 }
 
-/** The latest answer to each question, by the question's id. */
-export type LatestAnswers = Map<number, Answer>;
-
 export const latestAnswers = (call: Call, { userOpenid }: Member, bank: Bank): LatestAnswers =>
-  latestOf(studyRecords(call).answers.where({ userOpenid, bank: bank.name }));
+  latestAnswersTo(call, userOpenid, bank.all);
 
 function missedInPlacement({ learningTestReport: report }: Member): string[] {
   const pointsAt = (questions: { examPoints: string }[], positions: number[] = []) =>

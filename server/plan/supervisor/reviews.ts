@@ -1,12 +1,14 @@
 // The reviews that a member writes for her weekly review tasks, and the summary of the week that she sees meanwhile.
 import type { KnowReviewRecord, WeekFinishInfo } from '@/features/supervisor/knowledge';
 import { calls, refuse, refuseForGood, type Call } from '../../call';
+import { cappedSeconds } from '../../limits';
 import { kind } from '../../records';
 import { sampleReviews } from '../../samples/supervisor/supervisorReviews';
 import { dayIn } from '../../sentDates';
 import { activeMember } from './members';
 import { lessonsIn, ofSubject, tasksIn, weekOf } from './periods';
-import { dayPlans, figuresOf, finishTask, possibleMinutes, taskOf, taskTagOf } from './plans';
+import { dayPlans, figuresOf, taskOf, taskTagOf } from './plans';
+import { addSeconds } from './timedTasks';
 
 export interface Review extends KnowReviewRecord {
   userOpenid: string;
@@ -44,7 +46,7 @@ function keepReview(call: Call): true {
     knowledgePoint: call.text('knowledgePoint') || '知识复盘',
     weekDate: call.owned(dayPlans).day,
   });
-  finishTask(call, planId, sort, { useTime: possibleMinutes(call, 60 * call.number('useTime')) });
+  addSeconds(call, planId, sort, cappedSeconds(60 * call.number('useTime')));
   return true;
 }
 

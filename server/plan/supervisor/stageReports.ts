@@ -3,10 +3,10 @@ import { stages } from '@/features/supervisor/member';
 import type { StageFigures, StageSubjectData, WeekReview } from '@/features/supervisor/reports';
 import { toTenths } from '@/questions/bank/figures';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
-import { rightRate } from '../../exam/practice/marking';
-import { studyRecords } from '../../exam/study/studyData';
+import { answerCounts } from '../../exam/study/answerCounts';
 import { dayIn } from '../../sentDates';
 import { aiCourseById, liveLessonFor, nextLessons, supervisedBanks } from './aiCourses';
 import { activeMember } from './members';
@@ -44,11 +44,12 @@ function subjectData(call: Call, bank: Bank, period: Period, all: Task[]): Stage
   };
 }
 
-/** The answers in both subjects, whether the plan asked for them or not. */
+/** The counts of the answers in both subjects, whether the plan asked for them or not. All of them were judged. */
 const answersIn = (call: Call, { from, to }: Period) =>
-  supervisedBanks
-    .flatMap(({ name }) => studyRecords(call).answers.where({ userOpenid: call.owner(), bank: name }))
-    .filter(({ day }) => from <= day && day <= to);
+  call
+    .records(answerCounts)
+    .where({ userOpenid: call.owner() })
+    .filter(({ day, bank }) => from <= day && day <= to && supervisedBanks.some(({ name }) => name === bank));
 
 /** Returns an empty text for a period without any work. */
 function workIn(call: Call, period: Period): string {
@@ -59,9 +60,10 @@ function workIn(call: Call, period: Period): string {
     done.push(`安排了${taskCount}项任务，你完成了${completedTaskCount}项，学习${actualDurationMin}分钟`);
   if (practiceCount > 0) done.push(`刷题${practiceCount}道，正确率${correctRate}%`);
   else {
-    const answers = answersIn(call, period);
-    const rate = toTenths(100 * (rightRate(answers) ?? 0));
-    if (answers.length > 0) done.push(`你自己练习了${answers.length}道题，正确率${rate}%`);
+    const counts = answersIn(call, period);
+    const queNum = sum(counts.map((one) => one.queNum));
+    const rate = toTenths((100 * sum(counts.map(({ right }) => right))) / (queNum || 1));
+    if (queNum > 0) done.push(`你自己练习了${queNum}道题，正确率${rate}%`);
   }
   return done.join('，');
 }

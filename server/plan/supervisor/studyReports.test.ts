@@ -11,6 +11,7 @@ import { DateAddDay, formatTime1, readDate } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
+import { answerCounts } from '../../exam/study/answerCounts';
 import { studyRecords } from '../../exam/study/studyData';
 import { createService, type Service } from '../../service';
 import { supervisedBank } from './aiCourses';
@@ -62,6 +63,7 @@ it('counts repeated reports once, and tells the same figures in every report', a
   pass(180 * 60_000);
   await report(newcomer, 'updateNoteData?sessionId=b', 'note', { useTime: 9999 });
   await report(newcomer, 'updateNoteData?sessionId=c', 'note', { useTime: -5 });
+  pass(3 * 60_000);
   for (const reviewContent of ['初稿', '改过'])
     await report(newcomer, 'updateReviewData?sessionId=d', 'weekly_review', { useTime: 3, reviewContent });
   const fromElsewhere = await report(newcomer, 'updateReviewData?sessionId=e', 'weekly_review', {
@@ -74,10 +76,10 @@ it('counts repeated reports once, and tells the same figures in every report', a
     completedTaskCount: 3,
   });
   expect(await get(newcomer, 'user/getOneByUserOpenid')).toMatchObject({ noteOrganizeNum: 3 });
-  // The practice tab counts the lesson and the notes, and the 我的 tab offers the lesson's course.
+  // The practice tab counts the same minutes, and the 我的 tab offers the lesson's course.
   const ofToday = { userOpenid: 'qrv100005', studyDate: '2026-03-15' };
   expect(await newcomer('GET /exam/api/exam/studyRecord/getByStudyDate', ofToday)).toMatchObject({
-    data: { learnTime: 207 },
+    data: { learnTime: 210 },
   });
   expect(await newcomer('GET /plan/api/teach/userLookRecord/getByUserOpenid/qrv100005')).toMatchObject({
     data: { courseId: 201, courseSection: '整除与余数', schedule: 0.04, isSupervised: true },
@@ -121,7 +123,7 @@ it('counts the minutes that a phone sends late on the day on which they were stu
   const { dayTask } = readDayPlanReply(
     await get(newcomer, 'dayTask/getUserDayTask', { planDate: '2026/03/15' }),
   );
-  expect(dayTask.learningData).toMatchObject({ actualDurationMin: 60, completedTaskCount: 2 });
+  expect(dayTask.learningData).toMatchObject({ actualDurationMin: 50, completedTaskCount: 2 });
   expect(await get(newcomer, 'punchData/getCurrentMonthContinueDays', { today: '2026/03/16' })).toMatchObject(
     { punchDates: ['2026/03/15'] },
   );
@@ -206,8 +208,19 @@ it('takes only the listed settings, and plans the next day with them', async () 
 function answer(point: string, day: string, verdicts: boolean[] | 'all') {
   for (const [index, { id }] of questionsOn(supervisedBank('数学'), [point]).entries()) {
     const right = verdicts === 'all' || verdicts[index];
-    const given = { userOpenid: 'qrv100005', bank: '数学', queId: id, letter: 'A', seconds: 1, day };
-    if (right !== undefined) studyRecords(service).answers.add({ ...given, right });
+    const given = {
+      userOpenid: 'qrv100005',
+      bank: '数学',
+      queId: id,
+      letter: 'A',
+      seconds: 1,
+      day,
+      times: 1,
+      arrivedOn: day,
+    };
+    if (right === undefined) continue;
+    studyRecords(service).answers.add({ ...given, right });
+    service.store.of(answerCounts).add({ ...given, queNum: 1, judged: 1, right: Number(right) });
   }
 }
 

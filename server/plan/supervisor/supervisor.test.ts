@@ -300,7 +300,7 @@ it('counts a practice once everywhere, without its report and when it is sent tw
   expect(first.data).toMatchObject({ total: 3, correctCount: 2 });
   expect(await handIn(newcomer, task, questions)).toEqual(first);
 
-  const figures = { actualDurationMin: 1.6, correctRate: 66.7, practiceCount: 3, completedTaskCount: 1 };
+  const figures = { actualDurationMin: 2, correctRate: 66.7, practiceCount: 3, completedTaskCount: 1 };
   expect((await planOf(newcomer)).learningData).toEqual(figures);
   expect((await newcomer('GET /exam/api/exam/userDoqueRecord/page/1/10')).data).toMatchObject({
     records: [{ recordName: 'AI督学（配套练习）', useTime: 95 }],

@@ -1,9 +1,9 @@
-// The reports of the two kinds of task that collect minutes: lessons and notes. A phone that had no network sends them late,
-// with the time at which they ended, so each minute counts on its own day.
+// The reports of the tasks that collect minutes: lessons and notes, and weekly reviews (reviews.ts). A phone that had no
+// network sends them late, with the time at which they ended, so each minute counts on its own day.
 import { toTenths } from '@/questions/bank/figures';
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, type Call } from '../../call';
-import { addStudyTime } from '../../exam/study/lessonTime';
+import { addStudyTime } from '../../exam/study/studyTime';
 import { cappedSeconds } from '../../limits';
 import { kind, type Stored } from '../../records';
 import { pastMomentIn } from '../../sentDates';
@@ -25,7 +25,7 @@ const longestTiming = 180;
  * The first minutes finish the task, and later ones are added to its result. All count as study time too. Returns the
  * seconds that are new, so neither a repeated report nor a second phone counts twice.
  */
-function addSeconds(call: Call, planId: number, sort: number, reported: number): number {
+export function addSeconds(call: Call, planId: number, sort: number, reported: number): number {
   const day = formatTime2(new Date(pastMomentIn(call, 'endedAt') - 1000 * reported));
   const seconds = addStudyTime(call, call.owner(), reported);
   const minutes = toTenths(seconds / 60);

@@ -5,21 +5,19 @@ import { sum } from '@/utils/lists';
 import type { Call } from '../../call';
 import { logicBank, mathBank, type Bank, type Question } from '../../exam/banks/banks';
 import { withStatistics } from '../../exam/banks/questionStatistics';
-import { latestOf, studyRecords } from '../../exam/study/studyData';
+import { latestAnswersTo, type LatestAnswers } from '../../exam/study/studyData';
 import { masteryRateOf } from '../../exam/study/studyOverview';
 import { lessonOf } from './aiCourses';
 import { lessonsIn, ofSubject, tasksIn, type Period } from './periods';
 import { figuresOf, type Task } from './plans';
-import { percentRight, questionsOn, type LatestAnswers } from './progress';
+import { percentRight, questionsOn } from './progress';
 import { addDays } from './stages';
 
 export const targetRateOf = (bank: Bank): number => masteryRateOf(bank.name);
 
 /** The caller's latest answer to each question, as it stood at the end of that day. */
-export function answersUpTo(call: Call, bank: Bank, lastDay: string): LatestAnswers {
-  const given = studyRecords(call).answers.where({ userOpenid: call.owner(), bank: bank.name });
-  return latestOf(given.filter(({ day }) => day <= lastDay));
-}
+export const answersUpTo = (call: Call, bank: Bank, lastDay: string): LatestAnswers =>
+  latestAnswersTo(call, call.owner(), bank.all, { lastDay });
 
 /** The difficulty follows from the share of all students who answer these questions right. */
 function difficultyOf(call: Call, questions: Question[]): string {

@@ -1,7 +1,7 @@
 // What the sample student has done in the last three months: most of it for the entrance examination in management,
 // a little of every other subject. The first chapters are done, the next ones begun, the last one untouched.
 // Ten further students have a few recent practices, which fill the staff's list of question counts.
-import { DateAddDay } from '@/utils/dateUtils';
+import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
 import { banks, economicsBank, logicBank, mathBank, type Bank } from '../../exam/banks/banks';
 import { answerOf, practiceOf, type Answer, type Given, type Practice } from '../../exam/practice/marking';
@@ -114,7 +114,7 @@ export function sampleHistory(now: Date): { practices: Practice[]; answers: Answ
     const practice = { id, ...practiceOf(userOpenid, `sample-${id}`, bank, given, at), ...particulars };
     practices.push(practice);
     for (const one of given) {
-      answers.push({ id: answers.length + 1, ...answerOf(one, userOpenid, practice.createTime, id) });
+      answers.push({ id: answers.length + 1, ...answerOf(one, userOpenid, formatTime2(at), practice) });
     }
   }
   return { practices, answers };

@@ -1,3 +1,4 @@
+import { record } from '@/api/read';
 import { readDate } from '@/utils/dateUtils';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
@@ -40,16 +41,28 @@ const exercise = () =>
       answerResult: { useTime: '10分00秒' },
     },
   });
-const practice = (ask = student) =>
-  ask('POST /exam/api/exam/practice/submit', {
+
+/** Hands in a practice, whose questions took ten minutes each until the given times. */
+function practice(ask = student, ...answeredAt: string[]) {
+  const questions = logicBank.questions.slice(0, answeredAt.length || 1);
+  return ask('POST /exam/api/exam/practice/submit', {
     sessionId: 'practice',
-    answers: [{ queId: logicBank.questions[0]?.id, userAnswer: 'A', answerTime: 600 }],
+    answers: questions.map(({ id }) => ({ queId: id, userAnswer: 'A', answerTime: 600 })),
+    answeredAt: Object.fromEntries(
+      answeredAt.map((at, place): [string, number] => [String(questions[place]?.id), readDate(at).getTime()]),
+    ),
   });
+}
 
 it.each([
   ['an exercise once, if the classroom was open', exercise, '2026-03-09 13:00', 25],
   ['any practice once, if the classroom was open', practice, '2026-03-09 13:00', 25],
-  ['a practice beside a lesson that had ended before', practice, '2026-03-09 12:55', 30],
+  [
+    'a practice that was put aside for a lesson',
+    () => practice(student, '2026-03-09 12:30'),
+    '2026-03-09 12:55',
+    30,
+  ],
 ])('counts the time of %s', async (_, handIn, endedAt, added) => {
   const before = Number(await minutesOn('2026-03-09'));
   await report(20, '2026-03-09 12:55');
@@ -58,11 +71,23 @@ it.each([
   expect(await minutesOn('2026-03-09')).toBe(before + added);
 });
 
-it('shows no study on a day on which a practice was only begun', async () => {
-  now = readDate('2026-03-11 00:05');
-  await practice(beginner);
-  const asked = { studyDate: '2026-03-10' };
-  expect((await beginner('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).data).toBeNull();
+it.each([
+  ['across midnight', ['2026-03-10 23:40', '2026-03-10 23:50', '2026-03-11 00:02'], [28, 2], [2, 1]],
+  [
+    'without a network, and the rest next morning',
+    ['2026-03-10 21:00', '2026-03-11 08:00'],
+    [10, 10],
+    [1, 1],
+  ],
+  ['by a phone that does not say when', [], [0, 10], [0, 1]],
+])('counts a practice that was answered %s on the days of its answers', async (_, at, minutes, questions) => {
+  now = readDate(at.length === 3 ? '2026-03-11 00:05' : '2026-03-11 08:10');
+  await practice(beginner, ...at);
+  for (const [place, studyDate] of ['2026-03-10', '2026-03-11'].entries()) {
+    const { data } = await beginner('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate });
+    const studied = { learnTime: minutes[place], queNum: questions[place] };
+    expect({ learnTime: 0, queNum: 0, ...record(data) }).toMatchObject(studied);
+  }
 });
 
 it.each([
@@ -92,7 +117,7 @@ it.each([
       [1440, '2026-03-08 23:59'],
       [300, '2026-03-08 05:00'],
     ],
-    [960, 0],
+    [956, 0],
   ],
   [
     'up to now at most',

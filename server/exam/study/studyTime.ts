@@ -1,0 +1,95 @@
+// How long a student has studied: in a classroom, on her daily plan, or answering questions. Every moment counts once, on
+// its own day, however often and from however many phones it is reported.
+import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
+import { sum } from '@/utils/lists';
+import type { Call } from '../../call';
+import { kind, type Stored } from '../../records';
+import { sampleStudyDays } from '../../samples/practice/studyDays';
+import { pastMomentIn } from '../../sentDates';
+import { atTime, secondsPassedOf } from '../../time';
+
+/** Both times are in ms. */
+type Period = [from: number, to: number];
+
+export interface StudyDay extends Stored {
+  userOpenid: string;
+  day: string;
+  /** When she studied. The samples have none, only their seconds. */
+  periods: Period[];
+  seconds: number;
+}
+
+/** A phone can claim any day that has passed, and a classroom may stay open overnight, but nobody studies longer. */
+const mostSeconds = 16 * 3600;
+
+export const studyDays = kind<StudyDay>('studyDay', sampleStudyDays, [
+  ['userOpenid', 'day'],
+  ['day', 'userOpenid', 'seconds'],
+]);
+
+/** Joins a period with those that it overlaps or touches. */
+function joined(periods: Period[], added: Period): Period[] {
+  const isApart = ([from, to]: Period) => to < added[0] || from > added[1];
+  const met = [added, ...periods.filter((period) => !isApart(period))];
+  const whole: Period = [Math.min(...met.map(([from]) => from)), Math.max(...met.map(([, to]) => to))];
+  return [...periods.filter(isApart), whole];
+}
+
+const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - from)) / 1000;
+
+/** Returns by how many seconds the study time has grown. A period that passes midnight is divided between its days. */
+function addPeriod(call: Call, userOpenid: string, [from, to]: Period): number {
+  if (from >= to) return 0;
+  const day = formatTime2(new Date(from));
+  const midnight = DateAddDay(readDate(day), 1).getTime();
+  const days = call.records(studyDays);
+  const { periods: before = [], seconds: known = 0 } = days.find({ userOpenid, day }) ?? {};
+  const periods = joined(before, [from, Math.min(to, midnight)]);
+  const seconds = Math.min(mostSeconds, Math.round(known + secondsIn(periods) - secondsIn(before)));
+  days.put({ userOpenid, day }, { userOpenid, day, periods, seconds });
+  return Math.max(0, seconds - known) + addPeriod(call, userOpenid, [midnight, to]);
+}
+
+/** The end of the latest period of today, or the beginning of the day. */
+function latestToday(call: Call, userOpenid: string): number {
+  const { periods = [] } = call.records(studyDays).find({ userOpenid, day: formatTime2(call.now) }) ?? {};
+  return Math.max(atTime(call.now, 0).getTime(), ...periods.map(([, to]) => to));
+}
+
+/**
+ * Adds time that a phone has reported, and returns the seconds that are new. A phone that had no network says in the
+ * request's `endedAt` when that time ended, in ms. Without it, the time has ended now, and began after the latest period
+ * of today.
+ */
+export function addStudyTime(call: Call, userOpenid: string, reported: number): number {
+  const to = pastMomentIn(call, 'endedAt');
+  const from = to - 1000 * reported;
+  const earliest = call.has('endedAt') ? from : latestToday(call, userOpenid);
+  return addPeriod(call, userOpenid, [Math.max(earliest, from), to]);
+}
+
+/**
+ * Adds the time in which questions were answered, one after the other, and returns the seconds that are new. Each took its
+ * `seconds` until `at`, in ms.
+ */
+export function addAnsweringTime(
+  call: Call,
+  userOpenid: string,
+  answers: { at: number; seconds: number }[],
+): number {
+  let next = Infinity;
+  const periods = answers
+    .toSorted((one, other) => other.at - one.at)
+    .map(({ at, seconds }): Period => {
+      const to = Math.min(at, next);
+      next = to - 1000 * seconds;
+      return [next, to];
+    });
+  return sum(periods.reduce(joined, []).map((period) => addPeriod(call, userOpenid, period)));
+}
+
+/** The minutes that the student has studied on a day such as "2026-03-09". */
+export function minutesOn(call: Call, userOpenid: string, day: string): number {
+  const { seconds = 0 } = call.records(studyDays).find({ userOpenid, day }) ?? {};
+  return Math.round(Math.min(seconds, secondsPassedOf(day, call.now)) / 60);
+}
