@@ -9,7 +9,7 @@ import { refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
 import type { Repeatable } from './repeats';
 
-interface Attempt extends Repeatable {
+export interface Attempt extends Repeatable {
   /** What the attempt adds. An id counts only for its own kind. */
   kind: string;
   madeId: number;

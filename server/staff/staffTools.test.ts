@@ -217,6 +217,16 @@ describe('members', () => {
     expect(await classroom()).toBe(403);
   });
 
+  it('lets a correction take the place of the member whom its first try has added', async () => {
+    const add = async (userOpenid: string) =>
+      (await teacher(`POST ${member}/addVip?sessionId=one`, { userOpenid, mathCourseId: 201 })).data;
+    const listed = async (userOpenid: string) =>
+      rowsOf(await teacher(`POST ${member}/pageByItems/1/10`, { userOpenid })).length;
+    expect(await add(newcomer)).toBe(await add(newcomer));
+    await add('qrv100003');
+    expect([await listed(newcomer), await listed('qrv100003')]).toEqual([0, 1]);
+  });
+
   it('gives a member back what she has done when her membership is opened again, also after its deletion', async () => {
     const seen = () =>
       Promise.all([

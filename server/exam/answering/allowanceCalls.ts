@@ -1,9 +1,12 @@
 // The requests on the AI allowance. They take the store's due steps first, so a membership shows even when the app was
 // killed before it could report the payment, and a refund counts as soon as it is due.
+import { number, record } from '@/api/read';
 import { BY_PURCHASE, COUNTED, isVip, planDays, planNames, readAllowance } from '@/features/chat/allowance';
 import { planOf } from '@/features/chat/membership';
 import { isPaid } from '@/features/orders/order';
-import { refuse, versioned, type Call } from '../../call';
+import { DateAddDay } from '@/utils/dateUtils';
+import { attempt, type Attempt } from '../../attempts';
+import { refuse, refuseRepeat, versioned, type Call } from '../../call';
 import { knownOpenid } from '../../staff/namedAccount';
 import { orders } from '../../store/orderRecords';
 import { storeCalls } from '../../store/orderSteps';
@@ -39,10 +42,21 @@ function grant(call: Call): StoredAllowance {
   const days = call.number('days');
   if (!planNames.map(planDays).includes(days)) refuse('会员天数有误', 400);
   const userOpenid = knownOpenid(call);
-  return call.once(() => {
+  const sent = { userOpenid, days };
+  const id = attempt(call, { kind: 'grantedDays', sessionId: call.submission, sent }, (earlier) => {
+    if (earlier) takeBack(call, earlier);
     refuseUnseen(call, allowanceOf(call, userOpenid));
-    return addMemberDays(call, { userOpenid, days, handleOpenid });
-  }, [userOpenid, days]);
+    return addMemberDays(call, { ...sent, handleOpenid }).id;
+  });
+  return call.records(allowances).get(id) ?? refuse('该用户不存在', 404);
+}
+
+/** Takes the days of a grant back that staff correct. If the membership has changed since, they must do it in the list. */
+function takeBack(call: Call, { madeId, at, sent }: Attempt): void {
+  const allowance = call.records(allowances).get(madeId);
+  if (!allowance || allowance.changedAt !== at) return refuseRepeat(madeId);
+  const endTimer = DateAddDay(new Date(allowance.endTimer), -number(record(sent).days)).getTime();
+  changeAllowance(call, allowance, { endTimer });
 }
 
 /**

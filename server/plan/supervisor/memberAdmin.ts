@@ -1,4 +1,5 @@
 // The staff's requests about memberships of the study supervisor. Every member of staff may send them.
+import { attempt } from '../../attempts';
 import { calls, refuse, type Call } from '../../call';
 import { knownOpenid, searchedOpenid } from '../../staff/namedAccount';
 import { aiCourseById, aiCourses, type AiCourse } from './aiCourses';
@@ -48,11 +49,24 @@ function addMember(call: Call): number {
   return call.records(members).add(newMember(userOpenid, bound, call.now, former)).id;
 }
 
-/** Ends the membership. What the member has done belongs to her account, and only the account's deletion removes it. */
+/** The member of a corrected retry takes the place of the one that the first try has added. */
+function addMemberOnce(call: Call): number {
+  const sent = ['userOpenid', 'mathCourseId', 'logicCourseId'].map((name) => call.sent[name]);
+  const id = attempt(call, { kind: 'newMember', sessionId: call.submission, sent }, (earlier) => {
+    if (earlier) endMembership(call, earlier.madeId);
+    return addMember(call) || undefined;
+  });
+  return id ?? 0;
+}
+
+/** What the member has done belongs to her account, and only the account's deletion removes it. */
+const endMembership = (call: Call, id: number): boolean =>
+  !!call.records(members).change(id, { isVip: 0, isDeleted: true });
+
 function deleteMember(call: Call): boolean {
   const { id } = namedMember(call);
   if (id !== call.number('supervisorId')) refuse('该会员不存在', 404);
-  return !!call.records(members).change(id, { isVip: 0, isDeleted: true });
+  return endMembership(call, id);
 }
 
 /**
@@ -88,7 +102,7 @@ const setVip = (isVip: number) => (call: Call) =>
 export default calls({
   'POST /api/aiSupervisor/user/pageByItems/:page/:size': pageOfMembers,
   'GET /api/aiSupervisor/user/getUserSubjectList': (call) => namedMember(call).subjectDaos,
-  'POST /api/aiSupervisor/user/addVip': (call) => call.once(() => addMember(call)),
+  'POST /api/aiSupervisor/user/addVip': addMemberOnce,
   'POST /api/aiSupervisor/user/deleteVipUser': deleteMember,
   'POST /api/aiSupervisor/user/addSubjectCourse': bindCourse,
   'GET /api/aiSupervisor/user/deleteSubjectCourse': unbindCourse,

@@ -52,9 +52,9 @@ it('keeps the dialog open for an empty or unknown account, and says why', async 
 });
 
 it.each([
-  [['月卡', '确认', '更正'], '已经提交成功，后来的修改没有包括在内'],
-  [['周卡', '确认'], '开通成功'],
-])('grants a week once when its reply is lost, also if the retry taps %j', async (taps, words) => {
+  [['月卡', '确认', '更正'], '2026-04-08'],
+  [['周卡', '确认'], '2026-03-16'],
+])('grants one membership when its reply is lost, and the retry taps %j', async (taps, end) => {
   const app: App = await openList({ answer: loseReply('addAuth', () => app) });
   await app.tap('添加用户');
   await app.type('用户openid', 'qrv100004');
@@ -62,9 +62,9 @@ it.each([
   await app.screen.findByText(/开通结果未确认/);
   await app.settle();
   for (const name of taps) await app.tap(name);
-  app.screen.getByText(words);
+  app.screen.getByText('开通成功');
   expect(app.screen.queryByRole('dialog')).toBeNull();
-  expect(rows(app)[0]).toMatch(/qrv100004.*会员：2026-03-09 08:05 - 2026-03-16 08:05/);
+  expect(rows(app)[0]).toContain(`会员：2026-03-09 08:05 - ${end} 08:05`);
 });
 
 it('does not extend a membership that a colleague has granted after the list had loaded', async () => {
