@@ -24,7 +24,8 @@ it("stores a wish once under the account's name, counts people, and lists no acc
     content: '上岸',
   });
 
-  for (let wish = 0; wish < 30; wish++) await add({ content: `心愿${wish}` });
+  for (let wish = 2; wish < 100; wish++) await add({ content: `心愿${wish}` });
+  expect(await add({ content: '再来一个' })).toMatchObject({ code: 409 });
   // One student never fills the wall.
   expect(await list()).toHaveLength(23);
 });

@@ -13,6 +13,7 @@ export const wishes = kind<StoredWish>('wish', sampleWishes, ['userOpenid']);
 
 const shownWishes = 50;
 const shownOfOne = 3;
+const mostOfOne = 100;
 
 /** These few words stand in for a real screening service. */
 const riskyWords = { high: ['代考', '替考', '卖答案'], medium: ['加微信', '加QQ', '包过'] };
@@ -32,22 +33,27 @@ function addWish(call: Call) {
   const records = call.records(wishes);
   const { nickName, avatar } = call.account;
   if (!records.find({ userOpenid, content }))
-    addOnce(call, wishes, { content }, () => records.add({ userOpenid, nickName, avatar, content }));
+    addOnce(call, wishes, { content }, () => {
+      const [own] = records.tally({ userOpenid }, { by: 'userOpenid', sum: 'id' });
+      if (own && own.count >= mostOfOne) refuse(`您已有${mostOfOne}个心愿，无法继续添加`, 409);
+      return records.add({ userOpenid, nickName, avatar, content });
+    });
   return { riskLevel: 'none', sendNum: records.tally({}, { by: 'userOpenid', sum: 'id' }).length };
 }
 
 /** The newest wishes, with a few of each account, so that nobody fills the wall alone. */
 function shown(call: Call): StoredWish[] {
   const counts = new Map<string, number>();
-  return call
-    .records(wishes)
-    .where()
+  const records = call.records(wishes);
+  return records
+    .pick({}, ['userOpenid'])
     .filter(({ userOpenid }) => {
       const count = (counts.get(userOpenid) ?? 0) + 1;
       counts.set(userOpenid, count);
       return count <= shownOfOne;
     })
-    .slice(0, shownWishes);
+    .slice(0, shownWishes)
+    .flatMap(({ id }) => records.get(id) ?? []);
 }
 
 export default calls({
