@@ -69,7 +69,7 @@ it('lets two members of staff correct one enrolment, and neither undoes the othe
   await tap(page, '查看');
   await page.getByText('教材已寄出').waitFor();
   await expectAccessible(office);
-  await tap(page, '恢复', '修改');
+  await tap(page, '互换', '修改');
   await page.getByText('修改成功').waitFor();
 
   await tap(page, '操作：13800000124qrv 管综数学真题精讲');

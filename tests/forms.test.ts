@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { pageUrl } from '@/utils/pageUrl';
 import { greeted } from './greeted';
+import { listen } from './listen';
 import { administrator, openApp, student, teacher, type App } from './openApp';
 
 interface Form {
@@ -236,4 +237,30 @@ it.each(Object.entries(forms))('keeps %s', async (_, form) => {
   await app.settle();
   await open();
   expect(value(), 'after the back key').toBe(typed);
+});
+
+it.each([
+  { name: 'a wish', taps: ['一键发送愿望'], call: 'interactiveArea/add', sent: 'content' },
+  {
+    name: 'feedback about the app',
+    taps: ['功能异常', '提交反馈'],
+    call: 'appFeedback/add',
+    sent: 'feedback',
+  },
+])('never sends $name again that was deleted after a lost request', async ({ name, taps, call, sent }) => {
+  const { at = '', field = '' } = forms[name] ?? {};
+  let isDown = true;
+  const { bodies, answer } = listen(call, () => (isDown ? Promise.reject(new TypeError('lost')) : undefined));
+  const app = await openApp({ at, signedIn: student, answer });
+  async function send(text: string) {
+    await app.type(field, text);
+    for (const tap of taps) await app.tap(tap);
+  }
+  await send('甲');
+  await app.screen.findByText(/结果未确认/);
+  isDown = false;
+  await send('乙');
+  await app.settle();
+  expect(app.screen.queryByRole('dialog')).toBeNull();
+  expect(bodies).toMatchObject([{ [sent]: '甲' }, { [sent]: '乙' }]);
 });

@@ -30,7 +30,7 @@ describe('a sheet', () => {
 
   it('can be left while its write runs, without a question about the words that the form keeps', async () => {
     const [onClose, discard] = [vi.fn(), vi.fn()];
-    render(Sheet, { props: { title: '章节', busy: true, form: { isChanged: true, discard }, onClose } });
+    render(Sheet, { props: { title: '章节', busy: true, form: { hasEdits: true, discard }, onClose } });
     await userEvent.click(screen.getByRole('button', { name: '关闭章节' }));
     expect([onClose.mock.calls.length, discard.mock.calls.length]).toEqual([1, 0]);
   });

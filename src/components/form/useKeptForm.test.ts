@@ -59,9 +59,9 @@ it('keeps typed text for its account until it is saved or given up', async () =>
   storage.set('user', '{"userOpenid":"u1"}');
 
   const form = open();
-  expect([form.fields, form.isChanged]).toEqual([{ title: '一', remark: '' }, true]);
+  expect([form.fields, form.hasEdits]).toEqual([{ title: '一', remark: '' }, true]);
   await form.send(() => Promise.resolve());
-  expect([form.isChanged, open().fields]).toEqual([false, blank]);
+  expect([form.hasEdits, open().fields]).toEqual([false, blank]);
 
   typeAndClose(undefined, { title: '二' });
   open().discard();
@@ -87,9 +87,9 @@ it("offers a guest's text beside the account's own, and leaves it to no other ac
   storage.remove('user');
   typeAndClose(undefined, { title: '客', remark: '言' });
   storage.set('user', '{"userOpenid":"u1"}');
-  expect(open()).toMatchObject({ fields: { title: '一', remark: '言' }, unsaved: { title: '客' } });
+  expect(open()).toMatchObject({ fields: { title: '一', remark: '言' }, setAside: { title: '客' } });
   storage.set('user', '{"userOpenid":"u2"}');
-  expect(open()).toMatchObject({ fields: blank, unsaved: {} });
+  expect(open()).toMatchObject({ fields: blank, setAside: {} });
 });
 
 it('takes up a new form that was changed after it had been saved', async () => {
@@ -98,7 +98,7 @@ it('takes up a new form that was changed after it had been saved', async () => {
   await form.send(() => Promise.resolve());
   form.fields.remark = '二';
   form.close();
-  expect(open()).toMatchObject({ fields: { title: '一', remark: '二' }, unsaved: {} });
+  expect(open()).toMatchObject({ fields: { title: '一', remark: '二' }, setAside: {} });
 });
 
 it('keeps what is added to a list after an earlier visit has changed another field', () => {
@@ -115,30 +115,30 @@ it('keeps what is added to a list after an earlier visit has changed another fie
 });
 
 it.each([
-  { other: 'nothing', now: { title: '旧', remark: '' }, fields: { title: '新', remark: '' }, unsaved: {} },
+  { other: 'nothing', now: { title: '旧', remark: '' }, fields: { title: '新', remark: '' }, setAside: {} },
   {
     other: 'another field',
     now: { title: '旧', remark: '他' },
     fields: { title: '新', remark: '他' },
-    unsaved: {},
+    setAside: {},
   },
   {
     other: 'the same field',
     now: { title: '他', remark: '' },
     fields: { title: '他', remark: '' },
-    unsaved: { title: '新' },
+    setAside: { title: '新' },
   },
-])('lays kept text over a record in which others have changed $other', ({ now, fields, unsaved }) => {
+])('lays kept text over a record in which others have changed $other', ({ now, fields, setAside }) => {
   typeAndClose({ title: '旧', remark: '' }, { title: '新' });
   const form = open(now);
-  expect([form.fields, form.unsaved]).toEqual([fields, unsaved]);
+  expect([form.fields, form.setAside]).toEqual([fields, setAside]);
   form.close();
   const again = open(now);
-  expect(again.unsaved).toEqual(unsaved);
+  expect(again.setAside).toEqual(setAside);
   again.exchange();
   expect(again.fields.title).toBe('新');
   again.exchange();
-  expect([again.fields.title, again.unsaved]).toEqual([fields.title, unsaved]);
+  expect([again.fields.title, again.setAside]).toEqual([fields.title, setAside]);
 });
 
 it('lets the newer text wait where the restored one has waited', () => {
@@ -146,7 +146,7 @@ it('lets the newer text wait where the restored one has waited', () => {
   const form = open({ title: '他' });
   form.exchange();
   form.close();
-  expect(open({ title: '他' })).toMatchObject({ fields: { title: '新' }, unsaved: { title: '他' } });
+  expect(open({ title: '他' })).toMatchObject({ fields: { title: '新' }, setAside: { title: '他' } });
 });
 
 it('stays one attempt until its outcome is known, also with other words and after a reload', async () => {
@@ -166,9 +166,9 @@ it('stays one attempt until its outcome is known, also with other words and afte
   const second = open();
   second.fields.title = '一二';
   const stored = new Refusal('已经提交成功', { code: 409, data: { stored: 7 } });
-  expect(second.isUnconfirmed).toBe(true);
+  expect(second.isMaybeStored).toBe(true);
   await send(second, () => Promise.reject(stored));
-  expect([new Set(ids).size, second.fields.title, second.isUnconfirmed]).toEqual([1, '一二', false]);
+  expect([new Set(ids).size, second.fields.title, second.isMaybeStored]).toEqual([1, '一二', false]);
   await send(second, () => Promise.resolve());
   await send(second, () => Promise.resolve());
   expect(new Set(ids).size).toBe(3);
@@ -187,8 +187,8 @@ describe('a form for one record after the other', () => {
   }
 
   it.each([
-    { answer: '新的一条', titles: ['甲', '乙'] },
-    { answer: '更正', titles: ['乙'] },
+    { answer: '另外新增', titles: ['甲', '乙'] },
+    { answer: '修改上一条', titles: ['乙'] },
   ])('asks what follows a record without a response, and takes "$answer"', async ({ answer, titles }) => {
     const shelf = openShelf();
     const form = open();
@@ -247,7 +247,7 @@ it('recognizes its own text in a record whose save was not confirmed', async () 
   await form.send(lost).catch(() => undefined);
   form.fields.title = '更新';
   form.close();
-  expect(open({ title: '新' })).toMatchObject({ fields: { title: '更新' }, unsaved: {} });
+  expect(open({ title: '新' })).toMatchObject({ fields: { title: '更新' }, setAside: {} });
 });
 
 it('no longer offers a text that the record has shown, once somebody else has replaced it', async () => {
@@ -256,7 +256,7 @@ it('no longer offers a text that the record has shown, once somebody else has re
   await form.send(lost).catch(() => undefined);
   form.close();
   open({ title: '新' }).close();
-  expect(open({ title: '她' })).toMatchObject({ fields: { title: '她' }, unsaved: {} });
+  expect(open({ title: '她' })).toMatchObject({ fields: { title: '她' }, setAside: {} });
 });
 
 it('repeats a save on the newest version, and stops when both sides have changed the same field', async () => {
@@ -281,7 +281,7 @@ it('repeats a save on the newest version, and stops when both sides have changed
   await expect(form.send(refuseFirst({ title: '她', remark: '他', version: 'v3' }))).rejects.toThrow(
     '已修改',
   );
-  expect([sent.length, form.fields.title, form.unsaved]).toEqual([1, '她', { title: '我' }]);
+  expect([sent.length, form.fields.title, form.setAside]).toEqual([1, '她', { title: '我' }]);
 });
 
 it('empties itself for the next record, except for what was typed after sending', async () => {

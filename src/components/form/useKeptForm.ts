@@ -16,7 +16,7 @@ import { isAccepted, isFinalRefusal, mayHaveArrived, newerRecord, storedBefore }
 import { currentOwner, isSignedIn } from '@/api/user';
 import { whileInFront } from '@/components/sheets/inFront';
 import { onNetworkBack } from '@/platform/device';
-import { modal } from '@/platform/dialogs';
+import { modal, withoutLoading } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { onHide } from '@/shell';
 import { nested } from '@/utils/json';
@@ -40,15 +40,24 @@ interface Attempt {
 
 type Write<Fields, Result> = (sent: Fields & Attempt) => Promise<Result>;
 
-/** Asks what a form holds now, after the record that it had sent without a response has turned out to be stored. */
-export const isCorrection = (): Promise<boolean> =>
-  modal({
+/** In characters. The question quotes that much of a record. */
+const longestQuote = 20;
+
+/**
+ * Asks what a form holds now, after the record that it had sent without a response has turned out to be stored. `words`
+ * are that record's own.
+ */
+export function isCorrection(words: string): Promise<boolean> {
+  const letters = Array.from(words.trim().replaceAll(/\s+/g, ' '));
+  const quote = letters.slice(0, longestQuote).join('') + (letters.length > longestQuote ? '…' : '');
+  return modal({
     title: '提示',
-    content: '上次提交的内容已保存。现在的内容是对它的更正，还是新的一条？',
-    confirmText: '更正',
-    cancelText: '新的一条',
+    content: `上一条已提交成功。这次是修改上一条，还是另外新增一条？${quote && `\n\n上一条：“${quote}”`}`,
+    confirmText: '修改上一条',
+    cancelText: '另外新增',
     mustAnswer: true,
   });
+}
 
 /** A reader fills in the fields that a record lacks. This leaves them out again. */
 function onlyNamed<Fields extends object>(fields: Fields, named: object): Partial<Fields> {
@@ -69,6 +78,11 @@ export function useKeptForm<Fields extends object>(
   place: unknown[],
   read: (value: unknown) => Fields,
   saved?: object,
+  /**
+   * For a form that adds one record after the other: the fields without which a record says nothing. A student who empties
+   * them gives up the record that got no response, and it is not sent again.
+   */
+  substance?: (keyof Fields)[],
 ) {
   let key = ownedKey('form', currentOwner(), place);
   const copyOf = (fields: Fields): Fields => read(JSON.parse(JSON.stringify(fields)));
@@ -77,29 +91,34 @@ export function useKeptForm<Fields extends object>(
   let version = text(record(saved).version);
   let sessionId = randomId();
   /** The contents that were sent without a response. The service may hold any of them in place of `base`. */
-  const unconfirmed: ShallowRef<Fields[]> = shallowRef([]);
+  const maybeStored: ShallowRef<Fields[]> = shallowRef([]);
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const fields = reactiveFields(read(saved));
-  /** Edits of fields that somebody else has changed since. They wait until the student takes them over or discards them. */
-  const unsaved: ShallowRef<Partial<Fields>> = shallowRef({});
-  const isChanged = computed(() => JSON.stringify(fields) !== JSON.stringify(base.value));
-  const hasUnsaved = computed(() => Object.keys(unsaved.value).length > 0);
+  /**
+   * The other content of fields that somebody else has changed since: at first the student's edits, and after an exchange
+   * what stood in the fields. It waits until she takes it over or discards it.
+   */
+  const setAside: ShallowRef<Partial<Fields>> = shallowRef({});
+  /** The fields differ from the newest content that the service is known to have. */
+  const hasEdits = computed(() => JSON.stringify(fields) !== JSON.stringify(base.value));
+  const hasSetAside = computed(() => Object.keys(setAside.value).length > 0);
   const isSending = ref(false);
   /** The fields were sent as they are, and no response came. Sending them again settles whether the service has them. */
-  const isUnanswered = computed(() => {
-    const sent = unconfirmed.value.at(-1);
+  const canRepeat = computed(() => {
+    const sent = maybeStored.value.at(-1);
     return !isSending.value && sent !== undefined && isEqual(sent, fields);
   });
 
   function keep(): void {
     clearTimeout(timer);
     timer = undefined;
-    if (!isChanged.value && !hasUnsaved.value && unconfirmed.value.length === 0) return storage.remove(key);
+    if (!hasEdits.value && !hasSetAside.value && maybeStored.value.length === 0) return storage.remove(key);
+    // Phones hold texts under these names, so the names stay.
     storage.set(key, {
       edits: fields,
-      bases: [base.value, ...unconfirmed.value],
-      unsaved: unsaved.value,
+      bases: [base.value, ...maybeStored.value],
+      unsaved: setAside.value,
       sessionId,
     });
   }
@@ -110,7 +129,7 @@ export function useKeptForm<Fields extends object>(
     const { merged, collided } = laidOver(copyOf(current), edits, known);
     base.value = current;
     Object.assign(fields, merged);
-    unsaved.value = { ...unsaved.value, ...collided };
+    setAside.value = { ...setAside.value, ...collided };
   }
 
   function restore(): void {
@@ -122,13 +141,13 @@ export function useKeptForm<Fields extends object>(
   function takeUp(kept: Json): void {
     const bases = list(kept.bases).map((one) => read(nested(one)));
     sessionId = text(kept.sessionId) || sessionId;
-    unconfirmed.value = bases.slice(1);
-    unsaved.value = onlyNamed(read(kept.unsaved), record(kept.unsaved));
+    maybeStored.value = bases.slice(1);
+    setAside.value = onlyNamed(read(kept.unsaved), record(kept.unsaved));
     // Nobody else can have changed a record that does not exist yet.
     continueOn(base.value, read(kept.edits), saved ? bases : [base.value]);
     // A record that has become what was sent shows that the request without a response has arrived.
     const isStored =
-      unconfirmed.value.some((sent) => isEqual(sent, base.value)) && !isEqual(bases[0], base.value);
+      maybeStored.value.some((sent) => isEqual(sent, base.value)) && !isEqual(bases[0], base.value);
     if (isStored) markSaved(base.value);
   }
 
@@ -139,25 +158,39 @@ export function useKeptForm<Fields extends object>(
     if (!edits || guestKey === key) return;
     const { merged, collided } = laidOver(copyOf(fields), read(edits), [base.value]);
     Object.assign(fields, merged);
-    unsaved.value = { ...unsaved.value, ...collided };
+    setAside.value = { ...setAside.value, ...collided };
     storage.remove(guestKey);
     keep();
   }
 
   /** The outcome of all that was sent is known, or no longer matters. Whatever is sent next is another attempt. */
   function endAttempt(): void {
-    unconfirmed.value = [];
+    maybeStored.value = [];
     sessionId = randomId();
   }
 
   function reset(): void {
     Object.assign(fields, copyOf(base.value));
-    unsaved.value = {};
+    setAside.value = {};
     endAttempt();
   }
 
   restore();
-  watch([fields, unsaved], () => (timer ??= setTimeout(keep, writeDelay)), { deep: true, flush: 'sync' });
+  const blank = read({});
+  watch(
+    () =>
+      !saved &&
+      !isSending.value &&
+      maybeStored.value.length > 0 &&
+      substance?.every((name) => isEqual(fields[name], blank[name])),
+    (isGivenUp) => {
+      if (!isGivenUp) return;
+      endAttempt();
+      keep();
+    },
+    { immediate: true },
+  );
+  watch([fields, setAside], () => (timer ??= setTimeout(keep, writeDelay)), { deep: true, flush: 'sync' });
   function keepWaitingEdits(): void {
     if (timer) keep();
   }
@@ -174,9 +207,9 @@ export function useKeptForm<Fields extends object>(
   /** Continues on a record that was loaded again. Fields that were edited here keep the edits if only they were changed. */
   function renew(current: object): void {
     const edits = copyOf(fields);
-    continueOn(read(current), edits, [base.value, ...unconfirmed.value]);
+    continueOn(read(current), edits, [base.value, ...maybeStored.value]);
     version = text(record(current).version);
-    unconfirmed.value = [];
+    maybeStored.value = [];
     keep();
   }
 
@@ -192,8 +225,8 @@ export function useKeptForm<Fields extends object>(
    * meanwhile, the fields are sent again on top of its newest version.
    */
   async function send<Result>(write: Write<Fields, Result>, sent = copyOf(fields)): Promise<Result> {
-    const before = unconfirmed.value;
-    if (!before.some((one) => isEqual(one, sent))) unconfirmed.value = [...before, sent];
+    const before = maybeStored.value;
+    if (!before.some((one) => isEqual(one, sent))) maybeStored.value = [...before, sent];
     isSending.value = true;
     keep();
     try {
@@ -203,16 +236,22 @@ export function useKeptForm<Fields extends object>(
     } catch (failure) {
       if (mayHaveArrived(failure)) throw failure;
       // A refusal also settles whether an earlier try with the same content has arrived.
-      unconfirmed.value = isFinalRefusal(failure) ? before.filter((one) => !isEqual(one, sent)) : before;
+      maybeStored.value = isFinalRefusal(failure) ? before.filter((one) => !isEqual(one, sent)) : before;
       if (storedBefore(failure) !== undefined) endAttempt();
       const current = newerRecord(failure);
       if (current) renew(current);
       else keep();
-      if (!current || hasUnsaved.value) throw failure;
+      if (!current || hasSetAside.value) throw failure;
     } finally {
       isSending.value = false;
     }
     return send(write);
+  }
+
+  /** The first text of a record, by which its author recognizes it. */
+  function wordsOf(sent: Fields): string {
+    const contents: unknown[] = substance?.map((name) => sent[name]) ?? Object.values(sent);
+    return text(contents.find((content) => typeof content === 'string' && content !== '') ?? '');
   }
 
   /**
@@ -220,22 +259,23 @@ export function useKeptForm<Fields extends object>(
    * must not take its place. If the fields differ from it, only their author knows whether they correct it.
    */
   async function add<Result>(write: Write<Fields, Result>): Promise<Result> {
-    const unanswered = unconfirmed.value.at(-1);
+    const unanswered = maybeStored.value.at(-1);
     if (unanswered && !isEqual(unanswered, fields)) {
       const attempt = sessionId;
-      if ((await isAccepted(send(write, unanswered))) && (await isCorrection())) sessionId = attempt;
+      if ((await isAccepted(send(write, unanswered))) && (await isCorrection(wordsOf(unanswered))))
+        sessionId = attempt;
     }
     return send(write);
   }
 
   /**
    * Calls `submit` again after a write that got no response, until its outcome is known or the fields are changed: shortly
-   * afterwards, when the network is back, and when the form is opened the next time. `submit` may cover the screen with
-   * a loading indicator, so it waits until the page is in front, the student is signed in and the service can be reached.
+   * afterwards, when the network is back, and when the form is opened the next time. It waits until the page is in front,
+   * the student is signed in and the service can be reached. The loading indicator of `submit` does not appear.
    */
   function repeatWith(submit: () => unknown): void {
     let delay = firstRepeat;
-    watch(unconfirmed, (sent) => sent.length === 0 && (delay = firstRepeat));
+    watch(maybeStored, (sent) => sent.length === 0 && (delay = firstRepeat));
     function keepTrying(): () => void {
       let timer: ReturnType<typeof setTimeout> | undefined;
       let isOver = false;
@@ -248,7 +288,7 @@ export function useKeptForm<Fields extends object>(
         const canArrive = await isReachable();
         if (isOver) return;
         tryLater();
-        if (canArrive) submit();
+        if (canArrive) withoutLoading(submit);
       }
       tryLater();
       const stopListening = onNetworkBack(() => void repeat());
@@ -258,7 +298,7 @@ export function useKeptForm<Fields extends object>(
         stopListening();
       };
     }
-    whileInFront(() => isUnanswered.value && isSignedIn(), keepTrying);
+    whileInFront(() => canRepeat.value && isSignedIn(), keepTrying);
   }
 
   /** Gives up all changes. */
@@ -278,29 +318,29 @@ export function useKeptForm<Fields extends object>(
 
   return {
     fields,
-    get isChanged() {
-      return isChanged.value;
+    get hasEdits() {
+      return hasEdits.value;
     },
     /** The id of the present attempt, by which a form can find a new record that it has sent without a response. */
     get sessionId() {
       return sessionId;
     },
     /** Whether a content was sent without a response, so that the service may hold it. */
-    get isUnconfirmed() {
-      return unconfirmed.value.length > 0;
+    get isMaybeStored() {
+      return maybeStored.value.length > 0;
     },
     /** The edits that collide with somebody else's, by field. `<KeptNote>` shows them. */
-    get unsaved() {
-      return unsaved.value;
+    get setAside() {
+      return setAside.value;
     },
     /** Exchanges these edits with what stands in their fields, so that neither text is lost. */
     exchange(): void {
-      const edits = unsaved.value;
-      unsaved.value = onlyNamed(copyOf(fields), edits);
+      const edits = setAside.value;
+      setAside.value = onlyNamed(copyOf(fields), edits);
       Object.assign(fields, edits);
     },
-    dropUnsaved(): void {
-      unsaved.value = {};
+    dropSetAside(): void {
+      setAside.value = {};
     },
     renew,
     send,

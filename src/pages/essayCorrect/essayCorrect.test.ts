@@ -147,7 +147,7 @@ describe('after a hand-in whose response was lost', () => {
     const count = jobCount(app);
     await app.reload();
     await app.type('作文内容', '更正');
-    await taps(app, '上传作业', '更正');
+    await taps(app, '上传作业', '修改上一条');
     expect(outcome(app)).toBe('上传成功');
     expect([jobCount(app), newestJob(app)?.apprContext]).toEqual([count, '更正']);
     expect(app.screen.getByText('中文2次，英文3次')).toBeTruthy();
@@ -157,7 +157,7 @@ describe('after a hand-in whose response was lost', () => {
     const app = await handInAndLoseReply();
     const count = jobCount(app);
     await app.type('作文内容', '另一篇');
-    await taps(app, '上传作业', '新的一条');
+    await taps(app, '上传作业', '另外新增');
     expect(outcome(app)).toBe('上传成功');
     expect([jobCount(app), newestJob(app)?.apprContext]).toEqual([count + 1, '另一篇']);
     expect(app.screen.getByText('中文1次，英文3次')).toBeTruthy();
@@ -167,7 +167,7 @@ describe('after a hand-in whose response was lost', () => {
     const app = await handInAndLoseReply();
     app.service.store.of(jobs.fine).change(newestJob(app)?.id ?? 0, { actualName: '周老师' });
     await app.type('作文内容', '更正');
-    await taps(app, '上传作业', '更正');
+    await taps(app, '上传作业', '修改上一条');
     expect(outcome(app)).toContain(
       '已经提交成功，后来的修改没有包括在内。如需更正，请在“查看作业”中修改提交',
     );

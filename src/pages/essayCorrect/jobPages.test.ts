@@ -141,7 +141,7 @@ it("keeps the typed text through a reload and through another phone's resubmissi
   expect(outcome(app)).toBe('该作业已有更新的提交，请确认内容后再提交一次');
   expect(app.screen.getByLabelText('作文内容')).toHaveProperty('value', '二稿');
   await app.reload();
-  await app.tap('恢复');
+  await app.tap('互换');
   await resubmit(app);
   expect(app.service.store.of(jobs.fine).get(5)).toMatchObject({ apprUpNum: 3, apprContext: '三稿' });
 });

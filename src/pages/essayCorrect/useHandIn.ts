@@ -56,7 +56,7 @@ export function useHandIn(
   async function handIn(): Promise<void> {
     const { mode, apprType, tchOpenid } = fields;
     // The first try may have spent the credit, and the counts may show that already.
-    const spent = form.isUnconfirmed ? undefined : creditFor(mode, apprType);
+    const spent = form.isMaybeStored ? undefined : creditFor(mode, apprType);
     await sendForm();
     void toast('上传成功', { icon: 'success' });
     changed(spent);

@@ -53,7 +53,7 @@ type DialogField = Exclude<keyof typeof taskLabels, 'photos'> | (typeof goalSubj
 export type DialogForm = Partial<Record<DialogField, string | number>>;
 
 /** What a dialog needs of its kept form to ask about changes, and to offer those that no longer fit in. */
-export type KeptEdits = Pick<KeptForm, 'isChanged' | 'discard' | 'unsaved' | 'exchange' | 'dropUnsaved'>;
+export type KeptEdits = Pick<KeptForm, 'hasEdits' | 'discard' | 'setAside' | 'exchange' | 'dropSetAside'>;
 
 export interface FieldUpdate {
   key: DialogField;

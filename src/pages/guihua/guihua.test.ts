@@ -88,7 +88,7 @@ it("adds a task to another phone's plan once, although a response was lost and t
   await app.screen.findByText(/操作结果未确认/);
   await app.type('任务名称', '丙');
   await save(app);
-  await app.tap('更正');
+  await app.tap('修改上一条');
   await app.pass(0);
   expect(app.storedNames(monday)).toEqual([['甲', '丙']]);
   expect(app.list()).toMatch(/甲.*丙/);
@@ -289,8 +289,8 @@ it('lays one change over what another phone has saved, and tells only a collisio
   await app.tap('保存');
   app.screen.getByText('任务已在别处修改，请确认后再操作');
   app.screen.getByDisplayValue('60');
-  app.screen.getByText(/“持续时间”另有一份不同的内容/);
-  for (const name of ['恢复', '保存']) await app.tap(name);
+  app.screen.getByText(/“持续时间”还有另一份内容/);
+  for (const name of ['互换', '保存']) await app.tap(name);
   expect(app.stored(monday)[0]?.stuAllgoal[0]).toMatchObject({ taskName: '乙', continueTime: 50 });
 
   // The task was changed, or deleted.

@@ -179,7 +179,7 @@ describe('credit page', () => {
     await app.settle();
     await app.type('简批次数', '3');
     await app.tap('确认');
-    await app.tap('更正');
+    await app.tap('修改上一条');
     shows(app, '添加成功');
     const found = app.service.store.of(credits).where({ userOpenid: 'qrv100005' });
     expect(found).toMatchObject([{ favourableNum: 3 }]);

@@ -176,7 +176,7 @@ it('keeps a comment over the way back, and sends it again as the same attempt af
   const { sessionId } = record(calls[0]?.body);
   expect(calls[2]?.body).toMatchObject({ content: '谢谢', sessionId });
   await calls[2]?.reply(12);
-  screen.getByText('更正').click();
+  screen.getByText('修改上一条').click();
   await settled();
   expect(calls[3]?.body).toMatchObject({ content: '谢谢老师', sessionId });
   await calls[3]?.reply(12);

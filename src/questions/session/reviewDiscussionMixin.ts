@@ -150,7 +150,7 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
     const isStored = await isAccepted(
       addComment(host.user, question, { ...sent, sessionId: draft.sessionId }),
     );
-    const sessionId = isStored && (await isCorrection()) ? draft.sessionId : randomId();
+    const sessionId = isStored && (await isCorrection(sent.text)) ? draft.sessionId : randomId();
     keepDraft(question, { ...draft, sent: undefined, sessionId });
   }
 

@@ -67,7 +67,7 @@ it('keeps what is typed over a reload, and adds one report for a corrected retry
   await app.screen.findByText('网络异常，反馈是否送达未确认');
   await app.type('更多说明', '少了两个条件');
   await app.tap('提交');
-  await app.tap('更正');
+  await app.tap('修改上一条');
   expect(outcome(app)).toBe('反馈成功~');
   expect(app.service.store.of(feedback).where()).toMatchObject([{ fkRemark: '少了两个条件' }]);
 });

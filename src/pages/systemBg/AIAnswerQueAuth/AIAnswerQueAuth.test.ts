@@ -52,7 +52,7 @@ it('keeps the dialog open for an empty or unknown account, and says why', async 
 });
 
 it.each([
-  [['月卡', '确认', '更正'], '2026-04-08'],
+  [['月卡', '确认', '修改上一条'], '2026-04-08'],
   [['周卡', '确认'], '2026-03-16'],
 ])('grants one membership when its reply is lost, and the retry taps %j', async (taps, end) => {
   const app: App = await openList({ answer: loseReply('addAuth', () => app) });

@@ -185,7 +185,7 @@ describe('saving', () => {
     await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
     await fill(app, ownField, '改过的话');
     await app.tap('保存作业');
-    await app.tap('更正');
+    await app.tap('修改上一条');
     expect(saved(app)).toHaveLength(24);
     expect(saved(app)[0]?.tchContext).toBe('改过的话');
   });

@@ -94,7 +94,7 @@ it('shows the work on the first draft beside the second one, and never in its pl
   expect(outcome(app)).toBe('学生已重新提交该作业，请核对新的内容');
   const left = app.screen.getByText('未保存的批改（第1次提交）').closest('section');
   expect(left?.textContent).toContain('27');
-  expect([score(app), app.screen.queryByText('恢复')]).toEqual(['24', null]);
+  expect([score(app), app.screen.queryByText('互换')]).toEqual(['24', null]);
   await app.type('得分', '30');
   await app.tap('保存作业');
   expect(fineJob(app, 8)).toMatchObject({ apprContext: '二稿', apprScore: 30 });
@@ -124,7 +124,7 @@ it('has unsaved work again after a reload, and offers it when both sides have ch
   app.service.store.of(jobs.fine).change(8, { apprScore: 29 });
   await app.reload();
   expect(score(app)).toBe('29');
-  await app.tap('恢复');
+  await app.tap('互换');
   expect(score(app)).toBe('27');
 });
 
