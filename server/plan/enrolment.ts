@@ -8,7 +8,7 @@ import { attempt } from '../attempts';
 import { calls, refuse, refuseRepeat, versioned, type Call } from '../call';
 import { knownOpenid } from '../staff/namedAccount';
 import { kind, type Stored } from '../records';
-import { courseById, courses, type Course } from '../catalogue/courses/courses';
+import { allCourses, courseById, courses, type Course } from '../catalogue/courses/courses';
 import { sampleEnrolments } from '../samples/courses/enrolments';
 import { covers } from '../store/offers';
 import { orders, type StoredOrder } from '../store/orderRecords';
@@ -56,7 +56,7 @@ function enrolmentIn(course: Course, userOpenid: string, now: Date) {
 /** The sample student has a free course, and a paid one for each kind of exam. */
 export const enrolments = kind<Enrolment>('enrolment', (now, store) => {
   const bought = store.of(orders).where({ userOpenid: 'qrv100001', orderStatus: '已完成' });
-  const own = courses
+  const own = allCourses
     .filter(({ id }) => [101, 201, 301, 401].includes(id))
     .map((course) => ({
       ...enrolmentIn(course, 'qrv100001', now),

@@ -12,9 +12,11 @@ function offerItem(kind: OfferKind, sold: Omit<Course, 'tab'>, contained: Course
   return { ...courseItem(kind, sold, sold.courseImg[0]?.url ?? ''), offer };
 }
 
+export const courseOffer = (course: Course) => offerItem('course', course, [course]);
+
 /** The items that are on sale. An order keeps its own copy, so that a change of the catalogue takes nothing from a buyer. */
 export const offerItems = (): OfferItem[] => [
-  ...courses.map((course) => offerItem('course', course, [course])),
+  ...courses.map(courseOffer),
   ...packages.map((one) => offerItem('package', one, coursesInPackage(one))),
 ];
 

@@ -3,7 +3,7 @@ import { DateAddDay } from '@/utils/dateUtils';
 import type { Enrolment } from '../../plan/enrolment';
 import { atTime, timeText } from '../../time';
 import { furtherStudents } from '../accounts';
-import { courses } from '../../catalogue/courses/courses';
+import { courseById } from '../../catalogue/courses/courses';
 
 type Row = [userOpenid: string, courseId: number, checkStatus: Enrolment['checkStatus']];
 
@@ -29,7 +29,7 @@ const rows: Row[] = [
 
 export function sampleEnrolments(now: Date): Omit<Enrolment, 'id'>[] {
   return rows.map(([userOpenid, courseId, checkStatus], index) => {
-    const course = courses.find(({ id }) => id === courseId);
+    const course = courseById(courseId);
     const createTime = timeText(atTime(DateAddDay(now, -1), 9, index * 15));
     const handleRemark = remarks.get(checkStatus);
     return {

@@ -5,8 +5,9 @@ import { GROUP_LIFE } from '@/features/orders/order';
 import { describeGoods, priceOf } from '@/features/orders/product';
 import { totalsOf } from '@/features/orders/totals';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { courseById } from '../../catalogue/courses/courses';
 import type { StoredCoupon } from '../../store/couponRecords';
-import { offerItems } from '../../store/offers';
+import { courseOffer } from '../../store/offers';
 import type { OrderStatus, StoredItem, StoredOrder } from '../../store/orderRecords';
 import type { Refund } from '../../store/refundSteps';
 import { atTime, timeText } from '../../time';
@@ -124,8 +125,8 @@ export const sampleOrders = (now: Date): StoredOrder[] =>
 
 function itemOf(row: OrderRow): StoredItem {
   if (row.plan) return membershipItem(row.plan, '/static/images/icon.svg');
-  const item = offerItems().find(({ courseId }) => courseId === row.course);
-  if (item) return { ...item, productPrice: row.inApp ? item.offer.marketPrice : item.offer.price };
+  const course = courseById(row.course ?? 0);
+  if (course) return { ...courseOffer(course), productPrice: row.inApp ? course.marketPrice : course.price };
   const product = sampleProducts.find(({ id }) => id === row.product);
   const variant = product?.attrList[row.variant ?? 0];
   if (!product || !variant) throw new Error('A sample order names no sample product.');
