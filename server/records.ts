@@ -40,6 +40,12 @@ interface Tally {
   count: number;
 }
 
+interface Newest {
+  name: string;
+  id: number;
+  value: Plain;
+}
+
 interface Row {
   id: number;
   value: string;
@@ -139,6 +145,15 @@ export class Records<T extends Stored> {
     const figures = `${member(by)} as name, sum(${member(sum)}) as sum, count(*) as count`;
     const query = `select ${figures} from ${this.table} ${conditions} group by name`;
     return this.prepare(query).all(...values) as Tally[];
+  }
+
+  /** Groups the records by the field `by`, and reads another field of the newest record in each group. Needs an index. */
+  newestOfEach(match: Match<T>, { by, read }: Record<'by' | 'read', keyof T & string>): Newest[] {
+    const [conditions, values] = this.matching(match);
+    // SQLite takes a plain column from the record that has the highest id.
+    const fields = `${member(by)} as name, max(id) as id, ${member(read)} as value`;
+    const query = `select ${fields} from ${this.table} ${conditions} group by name`;
+    return this.prepare(query).all(...values) as Newest[];
   }
 
   add(value: Omit<T, 'id'>): T {

@@ -28,16 +28,14 @@ export interface Message extends Stored {
   isRead: number;
   /** The sender's clock, in ms. */
   createTimer: number;
-  /** The service's clock, in ms. Sample messages lack it. */
-  arrivedAt?: number;
+  /** The service's clock, in ms. */
+  arrivedAt: number;
 }
 
 /** The conversation was deleted together with the other party's account. */
 export const refuseClosed = (): never => refuse('对话已关闭，对方可能已注销账号', 404);
 
 export type MessageRecords = Pick<Records<Message>, 'get' | 'find' | 'where' | 'change'>;
-
-export const arrivalOf = ({ arrivedAt, createTimer }: Message): number => arrivedAt ?? createTimer;
 
 /** The content of a revoked message is never sent. */
 export const asSent = (message: Message): Message => ({
@@ -56,8 +54,8 @@ export function lastMessage(
 }
 
 /** The time at which a list shows the conversation. */
-export const sendTimeOf = ({ createTime }: Session, last: Message | undefined): string =>
-  last ? timeText(new Date(arrivalOf(last))) : createTime;
+const sendTimeOf = ({ createTime }: Session, last: Message | undefined): string =>
+  last ? timeText(new Date(last.arrivedAt)) : createTime;
 
 /** A conversation as it is sent to the app, with both sides' current names and pictures and its last message. */
 export function described<Own extends Session>(call: Call, session: Own, last: Message | undefined) {

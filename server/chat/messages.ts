@@ -12,7 +12,7 @@ import {
 } from '@/features/chat/conversations';
 import { accounts } from '../accounts';
 import { refuse, type Call } from '../call';
-import { arrivalOf, asSent, markAllRead, type Message, type MessageRecords } from './conversations';
+import { asSent, markAllRead, type Message, type MessageRecords } from './conversations';
 import type { Records } from '../records';
 import type { Line } from '../sockets';
 import { ownUpload } from '../system/uploads';
@@ -103,6 +103,6 @@ export function revoke(call: Call, records: MessageRecords, sessionIds: string):
   const message = records.find({ sessionIds, fromOpenid: call.account.userOpenid, createTimer });
   if (!message) return false;
   if (message.isRead === REVOKED) return true;
-  if (call.now.getTime() - arrivalOf(message) > REVOKE_WITHIN) return false;
+  if (call.now.getTime() - message.arrivedAt > REVOKE_WITHIN) return false;
   return !!records.change(message.id, { isRead: REVOKED, content: '' });
 }

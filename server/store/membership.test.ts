@@ -92,7 +92,9 @@ function answerAsTutor(): void {
     chatType: WITH_TUTOR,
     role: '老师',
   } as const;
-  service.store.of(answerMessages).add({ ...said, ...sides, createTimer: now.getTime() });
+  service.store
+    .of(answerMessages)
+    .add({ ...said, ...sides, createTimer: now.getTime(), arrivedAt: now.getTime() });
 }
 
 const read = async () => readAllowance((await buyer(`GET ${auth}/getByOpenid/qrv100005`)).data);

@@ -12,7 +12,6 @@ import type { OrderItem } from '@/features/orders/order';
 import { formatTime2 } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
 import { refuse, type Call } from '../call';
-import { arrivalOf } from '../chat/conversations';
 import {
   addMemberDays,
   allowanceOf,
@@ -43,10 +42,10 @@ function planOnSale(call: Call, { productAttr }: OrderItem): Plan {
 function isUsed(call: Call, { id, userOpenid, paidAt }: StoredOrder): boolean {
   const allowance = allowanceOf(call, userOpenid);
   const start = paidDaysOf(allowance, id)?.from ?? paidAt ?? 0;
-  const isOfOrder = (message: AnswerMessage) => arrivalOf(message) >= start;
+  const isOfOrder = ({ arrivedAt }: AnswerMessage) => arrivedAt >= start;
   const messages = call.records(answerMessages);
   const questions = messages.where({ toOpenid: answerBot.openid, fromOpenid: userOpenid });
-  const days = grouped(questions, (message) => formatTime2(new Date(arrivalOf(message))));
+  const days = grouped(questions, ({ arrivedAt }) => formatTime2(new Date(arrivedAt)));
   // What a new day brings to every account.
   const { num: freeUses } = forToday(call, { ...allowance, day: undefined });
   return (

@@ -31,7 +31,11 @@ export interface ChatSession extends Session {
   removedAt?: number;
 }
 
-export const chatMessages = kind<ChatMessage>('chatMessage', sampleChatMessages, ['sessionIds', 'toOpenid']);
+export const chatMessages = kind<ChatMessage>('chatMessage', sampleChatMessages, [
+  'sessionIds',
+  ['sessionIds', 'fromOpenid', 'createTimer'],
+  ['toOpenid', 'isRead', 'sessionIds'],
+]);
 const chatSessions = kind<ChatSession>('chatSession', sampleChatSessions, ['fromOpenid']);
 
 export const chatsOf = (call: Call, fromOpenid: string) =>

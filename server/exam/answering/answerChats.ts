@@ -61,11 +61,14 @@ export const tutors = kind<Tutor>('tutor', sampleTutors);
 export const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerSessions, [
   'fromOpenid',
   'sessionIds',
+  ['toOpenid', 'chatType', 'sessionIds', 'fromOpenid', 'endChat', 'createTime'],
 ]);
 export const answerMessages = kind<AnswerMessage>('answerMessage', sampleAnswerMessages, [
   'sessionIds',
-  'fromOpenid',
+  ['sessionIds', 'fromOpenid', 'createTimer'],
   ['toOpenid', 'isRead', 'sessionIds'],
+  ['toOpenid', 'role', 'isRead', 'sessionIds', 'arrivedAt'],
+  ['fromOpenid', 'role', 'isRead', 'sessionIds', 'arrivedAt'],
 ]);
 
 /**

@@ -1,13 +1,22 @@
 // A student's live conversation with a tutor: its socket, its end, and the tutor's workbench with its figures.
-import { AWAY, readSubject, REVOKED, subjectNames, WITH_TUTOR } from '@/features/chat/conversations';
+import {
+  AWAY,
+  READ,
+  readSubject,
+  REVOKED,
+  subjectNames,
+  UNREAD,
+  WITH_TUTOR,
+} from '@/features/chat/conversations';
 import { sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
-import { asSent, lastMessage, latestFirst, refuseClosed, sendTimeOf } from '../../chat/conversations';
+import { asSent, latestFirst, refuseClosed } from '../../chat/conversations';
 import { envelope, relay, revoke, saidIn } from '../../chat/messages';
 import { hearing } from '../../sockets';
 import { takeDueSteps } from '../../store/orderSteps';
 import { timeText } from '../../time';
+import { readDate } from '@/utils/dateUtils';
 import {
   answerMessages,
   answerSessions,
@@ -29,21 +38,29 @@ function tutorSession(call: Call): AnswerSession {
 const ownTutor = (call: Call, name: string): Tutor =>
   call.records(tutors).find({ tchOpenid: call.owner(name) }) ?? refuse('您还不是答疑老师', 403);
 
+/** The fields that tell a tutor's conversations apart. They are read from the index, because a tutor has thousands. */
 const sessionsOf = (call: Call, { tchOpenid }: Tutor) =>
-  call.records(answerSessions).where({ toOpenid: tchOpenid, chatType: WITH_TUTOR });
+  call
+    .records(answerSessions)
+    .pick({ toOpenid: tchOpenid, chatType: WITH_TUTOR }, [
+      'sessionIds',
+      'fromOpenid',
+      'endChat',
+      'createTime',
+    ]);
 
-/**
- * Those of the tutor's conversations that are wanted, latest first. The sides are swapped, so that the tutor is the "from"
- * side.
- */
-function workbenchSessions(call: Call, isWanted: (session: AnswerSession) => boolean): AnswerSession[] {
-  const messages = call.records(answerMessages);
-  return sessionsOf(call, ownTutor(call, 'fromOpenid'))
-    .map((session) => ({ ...session, fromOpenid: session.toOpenid, toOpenid: session.fromOpenid }))
-    .filter(isWanted)
-    .map((session) => ({ session, sendTime: sendTimeOf(session, lastMessage(messages, session)) }))
-    .sort(latestFirst)
-    .map(({ session }) => session);
+type ListedSession = ReturnType<typeof sessionsOf>[number];
+
+/** Returns the function that tells when a conversation's last message has arrived. */
+function lastArrivals(call: Call, { tchOpenid }: Tutor) {
+  const newest = new Map<string, { id: number; value: unknown }>();
+  for (const match of [{ toOpenid: tchOpenid }, { fromOpenid: tchOpenid }])
+    for (const last of call
+      .records(answerMessages)
+      .newestOfEach(match, { by: 'sessionIds', read: 'arrivedAt' }))
+      if (last.id > (newest.get(last.name)?.id ?? 0)) newest.set(last.name, last);
+  return ({ sessionIds, createTime }: ListedSession) =>
+    Number(newest.get(sessionIds)?.value ?? readDate(createTime).getTime());
 }
 
 /**
@@ -59,9 +76,16 @@ function unanswered(call: Call, { sessionIds }: AnswerSession): AnswerMessage[] 
   return answer < 0 ? said : said.slice(0, answer);
 }
 
-function workbenchRows(call: Call, sessions: AnswerSession[]) {
+/** The sides are swapped, so that the tutor is the "from" side. */
+function workbenchRows(call: Call, listed: ListedSession[]) {
   const messages = call.records(answerMessages);
-  return sessions.map(withLastMessage(call)).map((described) => {
+  const sessions = listed.flatMap(({ id }) => call.records(answerSessions).get(id) ?? []);
+  const swapped = sessions.map((session) => ({
+    ...session,
+    fromOpenid: session.toOpenid,
+    toOpenid: session.fromOpenid,
+  }));
+  return swapped.map(withLastMessage(call)).map((described) => {
     const row = { ...described, unreadNum: unanswered(call, described).length };
     const { sessionIds, toOpenid: student } = row;
     // The row shows what the student asked, not the away note that followed it.
@@ -71,22 +95,33 @@ function workbenchRows(call: Call, sessions: AnswerSession[]) {
   });
 }
 
+/** The id of the newest message in each conversation that fits, revoked ones left out. */
+function newestSaid(call: Call, match: { toOpenid: string } | { fromOpenid: string }, role: '学生' | '老师') {
+  const messages = call.records(answerMessages);
+  const ids = new Map<string, number>();
+  for (const isRead of [UNREAD, READ])
+    for (const { name, id } of messages.newestOfEach(
+      { ...match, role, isRead },
+      { by: 'sessionIds', read: 'arrivedAt' },
+    ))
+      ids.set(name, Math.max(id, ids.get(name) ?? 0));
+  return ids;
+}
+
 function figuresOf(call: Call, tutor: Tutor) {
   const { tchOpenid } = tutor;
-  const answers = call
-    .records(answerMessages)
-    .where({ fromOpenid: tchOpenid, chatType: WITH_TUTOR, role: '老师' })
-    .filter(({ isRead }) => isRead !== REVOKED);
+  const asked = newestSaid(call, { toOpenid: tchOpenid }, '学生');
+  const answered = newestSaid(call, { fromOpenid: tchOpenid }, '老师');
+  const isWaiting = ({ sessionIds, endChat }: ListedSession) =>
+    endChat === 0 && (asked.get(sessionIds) ?? 0) > (answered.get(sessionIds) ?? 0);
   const scores = call
     .records(answerRatings)
     .where({ serviceOpenid: tchOpenid })
     .map(({ score }) => score);
   const { minutes = 0, count = 0 } = tutor.responses ?? {};
   return {
-    solveNum: new Set(answers.map(({ sessionIds }) => sessionIds)).size,
-    unSolveNum: sessionsOf(call, tutor).filter(
-      (session) => session.endChat === 0 && unanswered(call, session).length > 0,
-    ).length,
+    solveNum: answered.size,
+    unSolveNum: sessionsOf(call, tutor).filter(isWaiting).length,
     resIndex: count > 0 ? Math.round((100 * minutes) / count) / 100 : null,
     profIndex: scores.length > 0 ? Math.round((2 * sum(scores)) / scores.length) / 2 : null,
   };
@@ -115,19 +150,24 @@ export default calls({
     const state = call.has('endChat') ? call.number('endChat') : -1;
     const students = call.records(accounts);
     const isNamed = (userOpenid: string) => !name || !!students.find({ userOpenid })?.nickName.includes(name);
-    const found = workbenchSessions(
-      call,
-      ({ endChat, toOpenid }) => (state < 0 || endChat === state) && isNamed(toOpenid),
-    );
+    const tutor = ownTutor(call, 'fromOpenid');
+    const arrivedAt = lastArrivals(call, tutor);
+    const found = sessionsOf(call, tutor)
+      .filter(({ endChat, fromOpenid }) => (state < 0 || endChat === state) && isNamed(fromOpenid))
+      .map((session) => ({ ...session, arrivedAt: arrivedAt(session) }))
+      .sort((a, b) => b.arrivedAt - a.arrivedAt);
     const { records, ...paging } = call.page(found);
     return { ...paging, records: workbenchRows(call, records) };
   },
 
-  'GET /api/exam/aiAnswerAueChatSession/getListByFromAndToOpenId': (call) =>
-    workbenchRows(
+  'GET /api/exam/aiAnswerAueChatSession/getListByFromAndToOpenId': (call) => {
+    const student = call.text('toOpenid');
+    const listed = sessionsOf(call, ownTutor(call, 'fromOpenid'));
+    return workbenchRows(
       call,
-      workbenchSessions(call, ({ toOpenid }) => toOpenid === call.text('toOpenid')),
-    ),
+      listed.filter(({ fromOpenid }) => fromOpenid === student),
+    ).sort(latestFirst);
+  },
 
   // Students ask this, and name the subject as their conversation does: "math" or "logic".
   'GET /api/exam/aiAnswerQueTeacher/getByOpenidAndSubject': (call) => {

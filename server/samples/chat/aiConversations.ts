@@ -78,6 +78,7 @@ export const sampleTopicMessages = (now: Date): Omit<AnswerMessage, 'id'>[] =>
   talks.flatMap(({ topic, other, sessionIds, chatType, after, lines }) =>
     lines.map(([from, type, content, remarks = {}], place) => {
       const to = from === student ? other : student;
+      const arrivedAt = startOf(now, topic) + after + place * 60_000;
       return {
         sessionIds,
         fromOpenid: from.openid,
@@ -88,7 +89,8 @@ export const sampleTopicMessages = (now: Date): Omit<AnswerMessage, 'id'>[] =>
         content,
         chatType,
         isRead: READ,
-        createTimer: startOf(now, topic) + after + place * 60_000,
+        createTimer: arrivedAt,
+        arrivedAt,
         role: chatType === WITH_AI ? '' : from === student ? '学生' : '老师',
         remarks,
       };

@@ -94,9 +94,10 @@ function messagesOf(
   return lines.map(([hoursAgo, by, type, content, isRead = 2]) => {
     const [fromOpenid, toOpenid] = by === 'student' ? [student, teacher] : [teacher, student];
     const names = { fromName: nameOf(fromOpenid) ?? '', toName: nameOf(toOpenid) ?? '' };
-    const createTimer = ago(now, hoursAgo).getTime();
+    const arrivedAt = ago(now, hoursAgo).getTime();
+    const times = { createTimer: arrivedAt, arrivedAt };
     const remarks = type === messageType.voice ? { speechLen: 3 } : {};
-    return { sessionIds, fromOpenid, toOpenid, ...names, type, content, isRead, createTimer, remarks };
+    return { sessionIds, fromOpenid, toOpenid, ...names, type, content, isRead, ...times, remarks };
   });
 }
 
