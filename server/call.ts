@@ -120,7 +120,7 @@ interface Versioned {
   version: string;
 }
 
-const digest = (...values: unknown[]) =>
+export const digest = (...values: unknown[]): string =>
   createHash('sha256').update(JSON.stringify(values)).digest('base64url');
 
 /** Adds a text that differs whenever a field does. A save sends it back, and `refuseOutdated` compares it. */

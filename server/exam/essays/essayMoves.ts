@@ -21,7 +21,7 @@ import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/
 import type { HandInWords } from '@/features/essays/moveNotices';
 import { essayPictures, picturesIn } from '@/utils/pictureMarkup';
 import { attempt } from '../../attempts';
-import { calls, refuse, refuseRepeat, type Call } from '../../call';
+import { calls, digest, refuse, refuseRepeat, type Call } from '../../call';
 import { blankJob, uncorrected } from './blankJob';
 import { takeDueSteps } from '../../store/orderSteps';
 import { notify } from '../../system/notices';
@@ -125,7 +125,7 @@ const contentFields = [
 
 /** A retry that brings nothing new never hands in again an essay that was revoked, which would take its credit back. */
 function handIn(call: Call, type: JobType): number {
-  const sent = { type, content: contentFields.map(call.text) };
+  const sent = { type, content: digest(contentFields.map(call.text)) };
   const id = attempt(call, { kind: 'essay', sessionId: call.submission, sent }, () => storeJob(call, type));
   return id ?? NO_CREDIT;
 }
