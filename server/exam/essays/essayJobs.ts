@@ -30,6 +30,7 @@ type ListedJob = Pick<Job, 'id' | 'upTimestamp' | 'userOpenid' | 'tchOpenid'>;
 const lookups: Kind<Job>['lookups'] = [
   'userOpenid',
   'tchOpenid',
+  'corrector',
   ['isApproved', 'isChecked', 'upTimestamp', 'userOpenid', 'tchOpenid'],
 ];
 
