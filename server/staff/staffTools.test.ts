@@ -201,7 +201,7 @@ describe('members', () => {
     expect(boundIn('逻辑')).toHaveLength(1);
   });
 
-  it("lets a member finish today's lesson in a course that was replaced, and closes that course the next day", async () => {
+  it('lets a member catch up on the planned lesson of a course that was replaced, and closes that course after a week', async () => {
     const own = askingAs(service, '13800000101');
     const classroom = async () =>
       (await own('GET /plan/api/teach/courseList/getUserCourseById', { id: 201 })).code;
@@ -212,8 +212,9 @@ describe('members', () => {
       subject: '数学',
       courseId: 202,
     });
+    time = new Date('2026-03-15T23:59+08:00');
     expect(await classroom()).toBe(200);
-    time = new Date('2026-03-10T00:00+08:00');
+    time = new Date('2026-03-16T00:00+08:00');
     expect(await classroom()).toBe(403);
   });
 
