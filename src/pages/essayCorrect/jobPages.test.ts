@@ -112,7 +112,10 @@ async function resubmit(app: App) {
 }
 
 it('resubmits once although the first response is lost, and the pages below show it', async () => {
-  const app: App = await open('lookJobs/lookJobs', { answer: loseReply('updateById', () => app) });
+  const app: App = await open('lookJobs/lookJobs', {
+    records: (store) => store.of(jobs.fine).change(5, { apprContext: '<s>批注</s>' }),
+    answer: loseReply('updateById', () => app),
+  });
   await app.tap('作业ID:s5');
   await app.tap('修改提交');
   await app.tap('确定');
