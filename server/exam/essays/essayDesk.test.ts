@@ -238,7 +238,11 @@ describe('pay', () => {
     await askForPay('add');
     expect((await prices())[0]).toBe(83);
     const round = { id: 3, apprUpNum: 2, apprContext: '二稿', apprScore: 25 };
+    const give = async (tchOpenid: string) =>
+      (await admin('POST correctLimit/updateById', { id: 3, tchOpenid, roborder: 3 })).msg;
+    expect(await give(GU)).toContain('当前作业订单正在结算中，无法指定');
     await student('POST correctLimit/updateById', { ...round, ...waiting });
+    expect([await give(GU), await give(ZHOU)]).toEqual(['', '']);
     await zhou('POST correctLimit/updateByIdNew', { ...round, ...inReview });
     expect((await admin('POST correctLimit/updateAndAddLink', round)).data).toBe(true);
     expect(claimFor(await dueOf(zhou)).price).toBe(0);

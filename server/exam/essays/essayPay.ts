@@ -1,7 +1,7 @@
 // What teachers have earned, and their requests to be paid. A teacher earns each essay once, with their first correction
 // of it that passes. Whatever becomes of the job afterwards, the record of that stays, so it is paid once and not twice.
 import { flag, record } from '@/api/read';
-import { ENGLISH, type JobType } from '@/features/essays/job';
+import { ENGLISH, isIn, passed, type JobType } from '@/features/essays/job';
 import { claimFor, FROZEN_JOBS, payRefusal, payStates, priceOf, readPayRecord } from '@/features/essays/pay';
 import { settlements, type Claim, type Payee, type PayRecord } from '@/features/essays/pay';
 import type { Due, SettleWorkNums } from '@/features/essays/pay';
@@ -51,9 +51,12 @@ export function earn(call: Call, type: JobType, { id: jobId, apprType, sysType, 
   call.records(earnings).add({ ...essay, apprType, sysType, isSettlement: settlements.open, passedAt });
 }
 
-/** Whether the holder of a job has been paid for the essay. */
-export const settlementOf = (call: Call, type: JobType, { id: jobId, tchOpenid: userOpenid }: Job): number =>
-  call.records(earnings).find({ userOpenid, type, jobId })?.isSettlement ?? settlements.open;
+/** Whether the holder of a passed job has been paid for it. The next draft of a paid essay is open to everybody. */
+export function settlementOf(call: Call, type: JobType, job: Job): number {
+  const { id: jobId, tchOpenid: userOpenid } = job;
+  const earned = isIn(job, passed) && call.records(earnings).find({ userOpenid, type, jobId });
+  return earned ? earned.isSettlement : settlements.open;
+}
 
 interface DueEssays {
   simple: Earning[];

@@ -79,7 +79,7 @@ export const readJob = withRest(
     checkName: text,
     /** Simple jobs: 1 while a request to transfer the job is pending. */
     transferStatus: number,
-    /** What the holder has earned with the essay: 1 open, 2 being settled, 3 settled. */
+    /** The holder's pay for a passed essay: 1 open, 2 being settled, 3 settled. */
     isSettlement: number,
     enterInfo: maybe(withRest(shape({ specialty: text }))),
   }),
