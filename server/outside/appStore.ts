@@ -2,9 +2,9 @@
 // app finishes it, so a purchase outlasts a killed app. No money moves. A real store knows its customer. This one takes
 // her from the login, because an open purchase keeps its buyer from paying for the product in another way.
 import { randomBytes, randomUUID } from 'node:crypto';
+import { iapProductIdOf } from '@/features/orders/courseItem';
 import { calls, type Call } from '../call';
 import { kind, type Stored } from '../records';
-import { iapProductIdOf } from '@/features/orders/courseItem';
 import { offerItems } from '../store/offers';
 
 export interface Transaction extends Stored {

@@ -1,7 +1,6 @@
 // Enrolments in courses, and who may enter a course's classroom.
 import { number, text, type Json } from '@/api/read';
 import { RESTORABLE } from '@/features/orders/courseItem';
-import { isPaid } from '@/features/orders/order';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { isStaff } from '../accounts';
 import { attempt } from '../attempts';
@@ -76,12 +75,15 @@ export function isEnrolled(call: Call, userOpenid: string, courseId: number): bo
 export const openedBy = (call: Call, { orderSn }: StoredOrder, { id }: Course): Enrolment | undefined =>
   call.records(enrolments).find({ courseId: id, orderSn });
 
-/** The student's paid orders for a course, without those whose enrolment staff have moved to another account. */
+/**
+ * The student's paid orders for a course, without those whose enrolment staff have moved to another account. Such an order
+ * is complete at its payment.
+ */
 export const paidOrdersFor = (call: Call, userOpenid: string, course: Course): StoredOrder[] =>
   call
     .records(orders)
-    .where({ userOpenid })
-    .filter((order) => isPaid(order) && covers(order, course))
+    .where({ userOpenid, orderStatus: '已完成' })
+    .filter((order) => covers(order, course))
     .filter((order) => (openedBy(call, order, course)?.userOpenid ?? userOpenid) === userOpenid);
 
 /** Whether the student would still have the course after a refund of this order. */

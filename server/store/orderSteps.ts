@@ -64,7 +64,7 @@ export function recordPayment(call: Call, unpaid: StoredOrder, payType: string, 
     ...unpaid,
     payType,
     paidAt,
-    dueAt: endOfGroup(call, unpaid),
+    dueAt: deliver ? null : endOfGroup(call, unpaid),
     orderStatus: deliver ? '已完成' : '待发货',
   };
   call.records(orders).change(order.id, order);
