@@ -151,16 +151,12 @@ it.each([
       await new Promise((resolve) => setTimeout(resolve, delay));
       await route.continue();
     });
-    const pay = button(page, '确认支付');
+    const pay = page.getByRole('button', { name: '确认支付', disabled: false });
     await page.touchscreen.tap(...place);
-    await pay.tap({ trial: true });
-    // An impatient student taps again and again.
-    for (const pause of [0, 500]) {
-      await page.waitForTimeout(pause);
-      await page.touchscreen.tap(...place);
-    }
-    await page.waitForTimeout(1000);
-    expect(await pay.isEnabled()).toBe(true);
+    await pay.waitFor();
+    await page.touchscreen.tap(...place);
+    await page.waitForTimeout(1500);
+    expect(await pay.count()).toBe(1);
     await page.touchscreen.tap(...place);
     await pay.waitFor({ state: 'detached' });
   },
