@@ -1,5 +1,6 @@
 // Writes plain PDF files of Chinese text: A4, one column, with page numbers. No fonts are embedded, so the files stay
 // small. The viewer's own fonts have no emoji, which are therefore drawn.
+import { sum } from '@/utils/lists';
 import { deflateSync } from 'node:zlib';
 import { drawEmoji, emojiWidth, isEmoji } from './emoji';
 import type { PackedPicture } from './png';
@@ -43,7 +44,7 @@ export type Placed = Box & ({ text: string } | { picture: PackedPicture });
 const page = { width: 595, height: 842, margin: 56 };
 const small = 0.7;
 
-interface Run extends Span {
+interface Run extends Span, Piece {
   /** `size` and `rise` are fractions of the line's font size. */
   size: number;
   rise: number;
@@ -56,33 +57,64 @@ interface Line {
   onNewPage?: boolean;
 }
 
-const isLatin = (text: string) => /^[ -~]+$/.test(text);
+const charactersBetween = (first: number, last: number): string =>
+  String.fromCharCode(...Array.from({ length: last - first + 1 }, (_, index) => first + index));
 
-/** Helvetica's widths in thousandths, from the space to "~". */
+/** The characters of the Latin font in the order of its encoding, from the space on. Five codes stand for nothing. */
+const latinCharacters = [
+  charactersBetween(0x20, 0x7f),
+  '€\0‚ƒ„…†‡ˆ‰Š‹Œ\0Ž\0\0‘’“”•–—˜™š›œ\0žŸ',
+  charactersBetween(0xa0, 0xff),
+].join('');
+
+/** Helvetica's widths of these characters, in thousandths. */
 const latinWidths = [
   278, 278, 355, 556, 556, 889, 667, 191, 333, 333, 389, 584, 278, 333, 278, 278, 556, 556, 556, 556, 556,
   556, 556, 556, 556, 556, 278, 278, 584, 584, 584, 556, 1015, 667, 667, 722, 722, 667, 611, 778, 722, 278,
   500, 667, 556, 833, 722, 778, 667, 778, 722, 667, 611, 722, 667, 944, 667, 667, 611, 278, 278, 278, 469,
   556, 333, 556, 556, 500, 556, 556, 278, 556, 556, 222, 222, 500, 222, 833, 556, 556, 556, 556, 333, 500,
-  278, 556, 500, 722, 500, 500, 500, 334, 260, 334, 584,
+  278, 556, 500, 722, 500, 500, 500, 334, 260, 334, 584, 0, 556, 0, 222, 556, 333, 1000, 556, 556, 333, 1000,
+  667, 333, 1000, 0, 611, 0, 0, 222, 222, 333, 333, 350, 556, 1000, 333, 1000, 500, 333, 944, 0, 500, 667,
+  278, 333, 556, 556, 556, 556, 260, 556, 333, 737, 370, 556, 584, 333, 737, 333, 400, 584, 333, 333, 333,
+  556, 537, 278, 333, 333, 365, 556, 834, 834, 834, 611, 667, 667, 667, 667, 667, 667, 1000, 722, 667, 667,
+  667, 667, 278, 278, 278, 278, 722, 722, 778, 778, 778, 778, 778, 584, 778, 722, 722, 722, 722, 667, 667,
+  611, 556, 556, 556, 556, 556, 556, 889, 500, 556, 556, 556, 556, 278, 278, 278, 278, 556, 556, 556, 556,
+  556, 556, 556, 584, 611, 556, 556, 556, 556, 500, 556, 500,
 ];
 
-const widthOf = (character: string): number => (latinWidths[character.charCodeAt(0) - 32] ?? 1000) / 1000;
+/**
+ * What the Latin font writes. The Chinese font lacks some of these signs, such as "¬". Chinese text writes others, such as
+ * "×" and its quotation marks, as wide as its characters.
+ */
+const latinSigns = { inChinese: '!-~\u00a0-£¥¦©-¬¯²-¶¸-ÖØ-öø-ÿ™', inEnglish: '!-~\u00a0-¬¯-ÿ‘’“”–—…•€™' };
 
-function textWidth(text: string): number {
-  let width = 0;
-  for (const character of text) width += widthOf(character);
-  return width;
+const isEnglish = (text: string) => /[a-z]/i.test(text) && !/\p{Script=Han}/u.test(text);
+
+/** A part of a text that one font writes. */
+interface Piece {
+  text: string;
+  isLatin: boolean;
+}
+
+function textWidth({ text, isLatin }: Piece): number {
+  const characters = Array.from(text);
+  return isLatin
+    ? sum(characters.map((one) => latinWidths[latinCharacters.indexOf(one)] ?? 0)) / 1000
+    : characters.length;
 }
 
 /** Skin tones, joiners and other signs that only change the emoji before them. They are left out. */
 const emojiModifiers = /\p{Emoji_Modifier}|\p{Variation_Selector}|\u200d|\u20e3|[\u{e0020}-\u{e007f}]/gu;
 
 /** The parts of a text between which a line may break. A word that is longer than a line is broken anywhere. */
-const piecesOf = (text: string, room: number): string[] =>
-  Array.from(
-    text.replace(emojiModifiers, '').match(/[\ue001-\ue003]|[!-~]+| |[^!-~][，。；：？！、）”》]*/gu) ?? [],
-  ).flatMap((piece) => (textWidth(piece) > room ? Array.from(piece) : piece));
+function piecesOf(text: string, room: number): Piece[] {
+  const signs = isEnglish(text) ? latinSigns.inEnglish : latinSigns.inChinese;
+  const parts = new RegExp(`[\ue001-\ue003]|([ ]|[${signs}]+)|[^${signs}][，。；：？！、）”》]*`, 'gu');
+  return Array.from(text.replace(emojiModifiers, '').matchAll(parts)).flatMap(([part, latin]) => {
+    const piece = { text: part, isLatin: latin !== undefined };
+    return textWidth(piece) > room ? Array.from(part, (one) => ({ ...piece, text: one })) : piece;
+  });
+}
 
 /**
  * Breaks between any two characters, but not before a closing mark and not within a word or number. Pieces that look
@@ -99,21 +131,21 @@ function linesOf({ text, size = 10.5, gap = 0, onNewPage }: Paragraph): Line[] {
   let last: { run: Run; look: unknown[] } | undefined;
   for (const { span, piece } of pieces) {
     const width = style.size * textWidth(piece);
-    const mayHang = used <= room && /^[ ，。；：？！、）”》]/.test(piece);
+    const mayHang = used <= room && /^[ ，。；：？！、）”》]/.test(piece.text);
     if (used + width > room && used > 0 && !mayHang) {
       lines.push(line);
       line = { runs: [], size, gap: 0 };
       used = 0;
       last = undefined;
     }
-    if (piece === marks.raised) style = { size: small, rise: 0.35 };
-    else if (piece === marks.lowered) style = { size: small, rise: -0.15 };
-    else if (piece === marks.plain) style = { size: 1, rise: 0 };
+    if (piece.text === marks.raised) style = { size: small, rise: 0.35 };
+    else if (piece.text === marks.lowered) style = { size: small, rise: -0.15 };
+    else if (piece.text === marks.plain) style = { size: 1, rise: 0 };
     else {
-      const look = [span.colour, span.background, span.isStruck, span.isUnderlined, style, isLatin(piece)];
-      if (last && look.every((part, at) => part === last?.look[at])) last.run.text += piece;
+      const look = [span.colour, span.background, span.isStruck, span.isUnderlined, style, piece.isLatin];
+      if (last && look.every((part, at) => part === last?.look[at])) last.run.text += piece.text;
       else {
-        last = { run: { ...span, text: piece, ...style }, look };
+        last = { run: { ...span, ...piece, ...style }, look };
         line.runs.push(last.run);
       }
       used += width;
@@ -133,10 +165,17 @@ const inChinese = (text: string) =>
     ? Array.from(text, (character) => (isEmoji(character) ? '> Tj [-1000] TJ <' : hex(character))).join('')
     : hex(text);
 
+/** The text in the encoding of the Latin font. Signs that are not ASCII, and those with a meaning in PDF, are octal numbers. */
+const inLatin = (text: string) =>
+  text.replace(
+    /[^ -~]|[\\()]/g,
+    (sign) => `\\${(latinCharacters.indexOf(sign) + 32).toString(8).padStart(3, '0')}`,
+  );
+
 /** The font and the text in its encoding. */
-const shown = (text: string, size: number) =>
-  isLatin(text)
-    ? `/Latin ${number(size)} Tf (${text.replace(/[\\()]/g, '\\$&')}) Tj`
+const shown = ({ text, isLatin }: Piece, size: number) =>
+  isLatin
+    ? `/Latin ${number(size)} Tf (${inLatin(text)}) Tj`
     : `/Chinese ${number(size)} Tf <${inChinese(text)}> Tj`;
 
 const fill = (colour: Colour = [0, 0, 0]) => `${colour.map((part) => number(part / 255)).join(' ')} rg`;
@@ -155,7 +194,7 @@ const emojiIn = ({ text, colour }: Run, size: number, x: number, y: number): str
 function decorations({ runs, size }: Line, x: number, y: number): string[] {
   let end = x;
   return runs.flatMap((run) => {
-    const [start, width] = [end, size * run.size * textWidth(run.text)];
+    const [start, width] = [end, size * run.size * textWidth(run)];
     end += width;
     const bar = (colour: Colour | undefined, rise: number, height: number) =>
       `${fill(colour)} ${[start, y + size * rise, width, size * height].map(number).join(' ')} re f`;
@@ -173,8 +212,7 @@ const write = (line: Line, x: number, y: number) =>
     ...decorations(line, x, y),
     `BT 1 0 0 1 ${number(x)} ${number(y)} Tm`,
     ...line.runs.map(
-      (run) =>
-        `${fill(run.colour)} ${number(line.size * run.rise)} Ts ${shown(run.text, line.size * run.size)}`,
+      (run) => `${fill(run.colour)} ${number(line.size * run.rise)} Ts ${shown(run, line.size * run.size)}`,
     ),
     'ET',
   ].join('\n');
@@ -191,7 +229,11 @@ function pagesOf(paragraphs: Paragraph[]): string[] {
     pages.at(-1)?.push(write(line, page.margin, y));
   }
   return pages.map((lines, index) => {
-    const foot = { runs: [{ text: `${index + 1} / ${pages.length}`, size: 1, rise: 0 }], size: 9, gap: 0 };
+    const foot = {
+      runs: [{ text: `${index + 1} / ${pages.length}`, isLatin: true, size: 1, rise: 0 }],
+      size: 9,
+      gap: 0,
+    };
     return [...lines, write(foot, page.width / 2 - 12, page.margin / 2)].join('\n');
   });
 }
@@ -204,7 +246,7 @@ function drawPlaced(item: Placed, pictureName: string): string {
   const [x, y] = [item.x * page.width, (1 - item.y) * page.height - height];
   if ('picture' in item)
     return `q ${[width, 0, 0, height, x, y].map(number).join(' ')} cm ${pictureName} Do Q`;
-  const runs = piecesOf(item.text, Infinity).map((text) => ({ text, size: 1, rise: 0 }));
+  const runs = piecesOf(item.text, Infinity).map((piece) => ({ ...piece, size: 1, rise: 0 }));
   return write({ runs, size: placedTextSize, gap: 0 }, x, y + height / 2 - 0.35 * placedTextSize);
 }
 
