@@ -24,7 +24,7 @@ function refuseOverQuota(call: Call, size: number): void {
   const { userOpenid } = call.account;
   const [stored] = call.records(uploads).tally({ userOpenid }, { by: 'userOpenid', sum: 'size' });
   if (stored && (stored.sum + size > quota.bytes || stored.count >= quota.files))
-    refuse('您上传的文件已达上限（2GB或1万个），无法继续上传', 413);
+    refuse('您上传的文件已达上限（2GB或1万个），无法继续上传，请联系客服', 413);
 }
 
 const pictures: [ending: string, type: string, start: RegExp][] = [

@@ -119,9 +119,7 @@ export const sampleMathMessages = (now: Date): MathMessage[] =>
       fromOpenid: from.openid,
       fromName: from.name,
       createTimer: mathStart(now) + place * 60_000,
-      content: isAnswer
-        ? sampleNotice + generalSolution.text
-        : `已知 $x>${place / 2 + 1}$，分式加整式的最小值怎么求？`,
+      content: isAnswer ? sampleNotice + generalSolution.text : '已知 $x>1$，分式加整式的最小值怎么求？',
       type: messageType.text,
       ifRight: undefined,
     };
