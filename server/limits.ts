@@ -67,7 +67,7 @@ export const longestExam = 4 * 3600;
 /**
  * A duration that a phone reported, as whole seconds that can be stored and added up in the rankings. `passed` is the time
  * that can really have passed, in seconds. The time in lessons does not need this: it is stored as periods of the day
- * (`exam/study/lessonTime.ts`), so that no moment counts twice.
+ * (`exam/study/studyTime.ts`), so that no moment counts twice.
  */
 export const cappedSeconds = (reported: number, passed = longestExam): number =>
   Math.max(0, Math.min(Math.floor(reported) || 0, Math.floor(passed)));

@@ -46,11 +46,22 @@ it('offers the lesson that was watched last, also one that nobody started and no
   expect(await lastCourse()).toMatchObject({ courseSection: '公约数与公倍数', schedule: 0.12 });
 });
 
-it('says as much of a course as before when an early lesson is watched again', async () => {
-  for (const lesson of [0, 1, 2]) await watch(lesson, 120);
-  now = readDate('2026-03-10 13:00');
-  await watch(0, 5);
-  expect(await lastCourse()).toMatchObject({ courseSection: '整除与余数', schedule: 0.12 });
+it('never says less of a course for watching, whichever lesson comes next', async () => {
+  const start = (courseChapter: string, courseSection: string) =>
+    member(`POST ${teach}/userLookRecord/add`, { courseId: 201, courseChapter, courseSection, schedule: 1 });
+  const shares = [];
+  for (const watching of [
+    () => watch(2, 120),
+    () => watch(0, 60),
+    () => start('整数', '质数与合数'),
+    () => watch(1, 5),
+    () => watch(0, 5),
+  ]) {
+    await watching();
+    now = new Date(now.getTime() + 60_000);
+    shares.push(record(await lastCourse()).schedule);
+  }
+  expect(shares).toEqual([0.04, 0.08, 0.12, 0.12, 0.12]);
 });
 
 it('shows a lesson of the daily plan in the classroom', async () => {

@@ -30,7 +30,6 @@ interface LookRecord extends Stored {
   courseName: string;
   courseChapter: string;
   courseSection: string;
-  schedule: number;
 }
 
 const sample = { userOpenid: 'qrv100001', courseId: 201 };
@@ -58,7 +57,6 @@ const lookRecords = kind<LookRecord>(
       courseName: '管综数学基础班',
       courseChapter: '整数',
       courseSection: '质数与合数',
-      schedule: 0.08,
     },
   ],
   ['userOpenid'],
@@ -90,19 +88,15 @@ export function studiedCourse(call: Call) {
 function recordLastLesson(
   call: Call,
   { id, name }: Course,
-  lesson: Pick<LookRecord, 'courseChapter' | 'courseSection' | 'schedule'>,
+  lesson: Pick<LookRecord, 'courseChapter' | 'courseSection'>,
 ): number {
   const [userOpenid, studyDate] = [call.owner(), formatTime2(call.now)];
   const last = call.records(lookRecords).find({ userOpenid });
-  const isSame = last?.courseId === id && last.schedule === lesson.schedule;
+  const isSame = last?.courseId === id && last.courseChapter === lesson.courseChapter;
   if (isSame && last.courseSection === lesson.courseSection) return last.id;
   return call.records(lookRecords).add({ userOpenid, studyDate, courseId: id, courseName: name, ...lesson })
     .id;
 }
-
-/** How far into the course a lesson lies, from 0 to 1. */
-const scheduleOf = (lessons: PlacedLesson[], placed: PlacedLesson): number =>
-  Math.round((100 * (lessons.findIndex(isAt(placed)) + 1)) / lessons.length) / 100;
 
 /** Saves how far the caller has got. The lesson becomes her last one, unless she has watched another since. */
 function savePosition(
@@ -119,10 +113,7 @@ function savePosition(
   const known = progressIn(call, userOpenid, course.id).find(isAt(placed));
   // The record is stored anew, so that it becomes the newest of those from the same moment.
   if (known) records.remove(known.id);
-  if (isLatest) {
-    const schedule = scheduleOf(lessonsOf(course, call.now), placed);
-    recordLastLesson(call, course, { courseChapter: directory, courseSection: lesson.name, schedule });
-  }
+  if (isLatest) recordLastLesson(call, course, { courseChapter: directory, courseSection: lesson.name });
   const position = { userOpenid, courseId: course.id, oneMulu, twoMulu, threeMulu };
   return records.add({ ...position, ...reachedWith({ ...reached, lookedAt: at }, known) }).id;
 }
@@ -141,15 +132,24 @@ export function watchOn(call: Call, courseId: number, lessonNumber: number, seco
 const isWatched = (reached?: Reached) =>
   reached !== undefined && (reached.isFinish === 1 || isNearlyOver(reached));
 
-/** How far into the course the student has watched every video, from 0 to 1. */
-function watchedWithoutGap(call: Call, userOpenid: string, courseId: number): number {
+/**
+ * The share of a course's lessons that the student has begun, from 0 to 1. Watching can only raise it, in whatever order she
+ * takes the lessons. Live classes have no position, so their starts count.
+ */
+function begunShare(call: Call, userOpenid: string, courseId: number): number {
   const course = courseById(courseId);
   const lessons = course ? lessonsOf(course, call.now) : [];
-  const watched = progressIn(call, userOpenid, courseId).filter(isWatched);
-  const videos = lessons.filter(({ lesson }) => lesson.videoId);
-  const gap = videos.findIndex((placed) => !watched.some(isAt(placed)));
-  const last = (gap < 0 ? videos : videos.slice(0, gap)).at(-1);
-  return last ? scheduleOf(lessons, last) : 0;
+  const watched = progressIn(call, userOpenid, courseId);
+  const started = new Set(
+    call
+      .records(lookRecords)
+      .where({ userOpenid, courseId })
+      .map(({ courseChapter, courseSection }) => `${courseChapter} ${courseSection}`),
+  );
+  const begun = lessons.filter(
+    (placed) => started.has(`${placed.directory} ${placed.lesson.name}`) || watched.some(isAt(placed)),
+  );
+  return Math.round((100 * begun.length) / (lessons.length || 1)) / 100;
 }
 
 /**
@@ -183,7 +183,7 @@ function courseToGoOnWith(call: Call, userOpenid: string) {
   const watched = call.records(lookRecords).where({ userOpenid }).find(isOpen);
   if (watched) return watched;
   const newest = enrolled.find(isOpen);
-  return newest && { courseId: newest.courseId, courseName: newest.courseName, schedule: 0 };
+  return newest && { courseId: newest.courseId, courseName: newest.courseName };
 }
 
 export default calls({
@@ -205,19 +205,15 @@ export default calls({
     const isPaidClass = ({ isTrial, lesson }: PlacedLesson) =>
       !isTrial && lesson.sectionType === '直播' && lesson.name === courseSection;
     if (lessonsOf(course, call.now).some(isPaidClass)) noteUse(call, course.id);
-    return recordLastLesson(call, course, {
-      courseChapter: call.text('courseChapter'),
-      courseSection,
-      schedule: Math.min(1, Math.max(0, call.number('schedule'))),
-    });
+    return recordLastLesson(call, course, { courseChapter: call.text('courseChapter'), courseSection });
   },
 
   'GET /api/teach/userLookRecord/getByUserOpenid/:userOpenid': (call) => {
     const userOpenid = call.owner();
     const last = courseToGoOnWith(call, userOpenid);
     if (!last) return undefined;
-    // A student who watches an early lesson again has learnt no less for that.
-    const schedule = Math.max(last.schedule, watchedWithoutGap(call, userOpenid, last.courseId));
-    return { ...last, schedule, isSupervised: isSupervisedIn(call, userOpenid, last.courseId) };
+    const { courseId } = last;
+    const schedule = begunShare(call, userOpenid, courseId);
+    return { ...last, schedule, isSupervised: isSupervisedIn(call, userOpenid, courseId) };
   },
 });

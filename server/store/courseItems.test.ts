@@ -112,8 +112,8 @@ describe('buying a course', () => {
       (await student.ask(`GET /plan/api/teach/userLookRecord/getByUserOpenid/${userOpenid}`)).data;
     const order = await student.buy(course);
     expect(await toGoOnWith()).toMatchObject({ courseId: 202, schedule: 0 });
-    await student.ask('POST /plan/api/teach/userLookRecord/add', { courseId: 202, schedule: 0.5 });
-    expect(await toGoOnWith()).toMatchObject({ courseId: 202, schedule: 0.5 });
+    await student.ask('POST /plan/api/teach/userLookRecord/add', { courseId: 202, courseSection: '导学' });
+    expect(await toGoOnWith()).toMatchObject({ courseId: 202, courseSection: '导学' });
     await student.askRefund(order);
     pass(2);
     expect(await toGoOnWith()).toBeNull();

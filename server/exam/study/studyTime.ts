@@ -19,7 +19,7 @@ export interface StudyDay extends Stored {
   seconds: number;
 }
 
-/** A phone can claim any day that has passed, and a classroom may stay open overnight, but nobody studies longer. */
+/** A phone can claim any day that has passed, but nobody studies longer. */
 const mostSeconds = 16 * 3600;
 
 export const studyDays = kind<StudyDay>('studyDay', sampleStudyDays, [

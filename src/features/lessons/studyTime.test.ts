@@ -1,7 +1,7 @@
 import { askingAs } from '@server/asking';
 import { listen } from '@tests/listen';
 import { openApp, student } from '@tests/openApp';
-import { fireEvent } from '@testing-library/dom';
+import { playFilm } from '@tests/playFilm';
 import { expect, it } from 'vitest';
 import { number, record } from '@/api/read';
 import { setDevice } from '@/platform/simulated/device';
@@ -25,26 +25,17 @@ it('goes on after a reload in the player, and waits on the phone with its day un
   await app.tap('听课推荐');
   await app.reload();
 
-  const video = document.querySelector('video');
-  if (!video) throw new Error('No film is on the screen.');
-  Object.defineProperty(video, 'duration', { value: 7200 });
-  fireEvent.loadedMetadata(video);
-  const play = async (minutes: number) => {
-    await app.pass(60_000 * minutes);
-    video.currentTime += 60 * minutes;
-    fireEvent.timeUpdate(video);
-    await app.settle();
-  };
-  await play(2);
+  await playFilm(app, 2);
   setDevice({ network: 'none' });
-  await play(3);
+  await playFilm(app, 3);
   expect(unsent()).toHaveLength(1);
 
   setDevice({ network: 'wifi' });
   isLost = false;
-  await play(7);
-  const endedAt = at('2026-03-10T00:02');
-  expect(bodies.at(-1)).toMatchObject({ learnTime: 12, studyDate: '2026-03-09', endedAt });
+  await playFilm(app, 7);
+  const endedAt = at('2026-03-09T23:56');
+  expect(bodies.at(-7)).toMatchObject({ learnTime: 6, studyDate: '2026-03-09', endedAt });
+  expect(bodies.at(-1)).toMatchObject({ learnTime: 1, studyDate: '2026-03-10' });
   expect(unsent()).toEqual([]);
 });
 
@@ -68,7 +59,7 @@ it('keeps the minutes of a live class whose request fails, and sends them with t
     await app.settle();
     await app.tap('直播课');
     await app.tap('本周答疑');
-    await app.pass(60_000 * minutes);
+    await playFilm(app, minutes);
     await app.userBack();
     await app.userBack();
   };
@@ -96,7 +87,7 @@ it('keeps the time that was studied without a network on the day on which it was
   setDevice({ network: 'none' });
   await app.tap('直播课');
   await app.tap('本周答疑');
-  await app.pass(30 * 60_000);
+  await playFilm(app, 30);
   await app.userBack();
   await app.userBack();
   await app.pass(12 * 3600_000);

@@ -110,7 +110,7 @@ async function sendAll(owner: string): Promise<StudiedMinutes[]> {
   return counted;
 }
 
-type StudiedMinutes = StudiedTask & { minutes: number };
+export type StudiedMinutes = StudiedTask & { minutes: number };
 
 let sending: Promise<unknown> = Promise.resolve();
 

@@ -38,8 +38,6 @@ export interface StoredValues {
   contractInfo: unknown;
   /** The catalogue that the classroom hands to the player. */
   courseMulu: unknown;
-  /** When the classroom's open study period began, in ms. */
-  coursePlayStartTime: number;
   /** The unfinished downloads, as JSON text. */
   download_tasks_cache: string;
   /** Set while there are downloaded lessons. Without a network, the home tab then offers them. */
@@ -96,7 +94,6 @@ const namedKeys: Record<NamedKey, true> = {
   essayShowTime: true,
   contractInfo: true,
   courseMulu: true,
-  coursePlayStartTime: true,
   download_tasks_cache: true,
   hasDownloads: true,
 };

@@ -89,7 +89,7 @@ it('opens the exam of an exam task, which then knows its task', async () => {
 });
 
 it('opens the record of a paper that was sat since the plan was made, and finishes its task', async () => {
-  const { screen, tap, userBack, service } = await open();
+  const { tap, userBack, service } = await open();
   const sitter = service.store.of(accounts).get(1);
   const paper = papersAround(new Date(), 0).find(({ paperDate }) => paperDate.startsWith('2026-03-11'));
   if (!sitter || !paper) throw new Error('The samples have changed.');
@@ -100,7 +100,6 @@ it('opens the record of a paper that was sat since the plan was made, and finish
   await tap('综合模拟考试，去学习');
   expect(pages().at(-1)?.route).toBe('pages/examRecord/paperDetail/paperDetail');
   await userBack();
-  expect(screen.getByText('学习时长').nextElementSibling?.textContent).toMatch(/1\.6\s*小时/);
   await tap('综合模拟考试，已完成');
   expect(pages()).toHaveLength(1);
 });

@@ -1,10 +1,13 @@
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
+import { askingAs } from '@server/asking';
 import { greeted } from '@tests/greeted';
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
+import { playFilm } from '@tests/playFilm';
 import { screenText } from '@tests/screenText';
 import { expect, it } from 'vitest';
+import { number, record } from '@/api/read';
 import { setDevice } from '@/platform/simulated/device';
 import { push } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
@@ -12,6 +15,10 @@ import { readDate } from '@/utils/dateUtils';
 const open = (options?: AppOptions) =>
   openApp({ at: dailyPlanRoute, signedIn: student, now: '2026-03-11 13:00', ...options });
 const stored = greeted('2026/03/11');
+
+/** The minutes for which the sample student has answered questions on that day. */
+const practised = 11;
+const minutes = (inLessons: number) => `${practised + inLessons}分钟`;
 
 it('greets with the day, the stage and the week, one at a time, and not again after a reload', async () => {
   const { screen, tap, reload } = await open();
@@ -36,20 +43,37 @@ it('does not congratulate on a stage whose lessons are open', async () => {
   expect(screenText(screen.getByRole('dialog'))).toMatch(/A学习阶段未完成.*本阶段还有课程未完成/s);
 });
 
-it('finishes a lesson after a minute, and stops counting when another day is tapped', async () => {
+it('finishes a lesson after a minute, and counts it until its film is closed', async () => {
   const { heard, answer } = listen('updateLiveData');
   const app = await open({ stored, answer });
   await app.tap('逻辑名师课堂，去学习');
   expect(outcome(app)).toBe('课堂 课程视频');
+  await playFilm(app, 2);
   await app.userBack();
-  await app.pass(60_000);
-  await app.pass(60_000);
   expect(app.screen.getByRole('button', { name: '逻辑名师课堂，已完成' })).toBeTruthy();
-  expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toMatch(/2\s*分钟/);
-  await app.pass(50_000);
-  await app.tap(/3月10日/);
+  expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toBe(minutes(2));
   await app.pass(120_000);
+  await app.tap(/3月10日/);
   expect(heard).toHaveLength(2);
+});
+
+it('counts a lesson that plays over midnight on both days, but not a whole night without a touch', async () => {
+  const app = await open({ stored: greeted('2026/03/12'), now: '2026-03-11 23:40' });
+  await app.tap('逻辑名师课堂，去学习');
+  await playFilm(app, 60);
+  await app.pass(10 * 60_000);
+  await playFilm(app, 20);
+  expect(app.screen.getByText('3月12日的计划')).toBeTruthy();
+  await playFilm(app, 8 * 60, 10);
+  await app.userBack();
+  await app.tap(/3月11日/);
+  const studied = async (studyDate: string) => {
+    const { data } = await askingAs(app.service, student)('GET /exam/api/exam/studyRecord/getByStudyDate', {
+      studyDate,
+    });
+    return number(record(data).learnTime);
+  };
+  expect([await studied('2026-03-11'), await studied('2026-03-12')]).toEqual([practised + 20, 220]);
 });
 
 it('counts the minutes of a lesson without a network later, on the day on which they were studied', async () => {
@@ -57,7 +81,7 @@ it('counts the minutes of a lesson without a network later, on the day on which 
   const app = await open({ stored: greeted('2026/03/12'), answer, now: '2026-03-11 23:50' });
   await app.tap('逻辑名师课堂，去学习');
   setDevice({ network: 'none' });
-  await app.pass(8 * 60_000);
+  await playFilm(app, 8);
   await app.userBack();
   await app.tap(/3月10日/);
   await app.reload();
@@ -69,7 +93,7 @@ it('counts the minutes of a lesson without a network later, on the day on which 
   await app.userBack();
   await app.tap(/3月11日/);
   expect(app.screen.getByRole('button', { name: '逻辑名师课堂，已完成' })).toBeTruthy();
-  expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toMatch(/8\s*分钟/);
+  expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toBe(minutes(8));
   expect(bodies.at(-1)).toMatchObject({ useTime: 8, endedAt: readDate('2026-03-11 23:58').getTime() });
 });
 
@@ -106,6 +130,6 @@ it.each([
   const app = await open({ stored, answer: (request) => minutes.answer(request) ?? lesson.answer(request) });
   await app.tap('逻辑名师课堂，去学习');
   expect(outcome(app)).toBe(expected);
-  await app.pass(60_000);
+  if (reports > 0) await playFilm(app, 1);
   expect(minutes.heard).toHaveLength(reports);
 });

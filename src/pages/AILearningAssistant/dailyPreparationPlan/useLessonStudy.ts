@@ -1,15 +1,14 @@
-// Plays the lesson of a task, and reports its study time every 60 s. The video vendor's screens do not tell
-// when they close, so the reports go on until the member turns to something else on the daily plan.
-import { currentOwner, isOwner } from '@/api/user';
+// Plays the lesson of a task. Its study ends with its film, or when the member turns to something else on the daily plan.
+import { currentOwner } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { lessonStarts, liveWords } from '@/features/lessons/lessonStarts';
-import { keepStudyTime, sendStudyTime, type StudiedTask } from '@/features/lessons/studyTime';
+import type { StudiedMinutes } from '@/features/lessons/studyTime';
+import { useStudyTimer } from '@/features/lessons/useStudyTimer';
 import { openVideo } from '@/features/lessons/videos';
 import type { DayTaskItem } from '@/features/supervisor/dayTask';
 import { toast } from '@/platform/dialogs';
 import { pages } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
-import { onScopeDispose } from 'vue';
 import { fetchLesson, type TaskLesson } from './dailyPlanApi';
 
 /** Returns what keeps the lesson from being played, as far as that can be seen without a token. */
@@ -19,36 +18,10 @@ function lackOf({ videoInfo: { sectionType, videoId, roomId }, endTime }: TaskLe
   return roomId && Number.isNaN(readDate(endTime).getTime()) ? '时间格式错误' : undefined;
 }
 
-const minute = 60_000;
-
-/** `onMinutes` is called when the service has counted minutes of the lesson that is still running. */
-export function useLessonStudy(onMinutes: (lesson: StudiedTask, minutes: number) => void) {
+/** `onCounted` is called when the service has counted minutes while the lesson is running. */
+export function useLessonStudy(onCounted: (counted: StudiedMinutes[]) => void) {
   const { withToken, startLive } = lessonStarts({ unplayable: '播放失败', failed: '请求异常' });
-  let running: StudiedTask | undefined;
-  let ticker: ReturnType<typeof setInterval> | undefined;
-
-  function finishStudy(): void {
-    clearInterval(ticker);
-    running = undefined;
-  }
-
-  async function reportStudyProgress(lesson: StudiedTask, owner: string): Promise<void> {
-    for (const { id, sort, minutes } of await sendStudyTime(owner))
-      if (running === lesson && isOwner(owner) && id === lesson.id && sort === lesson.sort)
-        onMinutes(lesson, minutes);
-  }
-
-  function startStudyTimer(lesson: StudiedTask): void {
-    finishStudy();
-    running = lesson;
-    const owner = currentOwner();
-    let since = Date.now();
-    ticker = setInterval(() => {
-      // The phone suspends its timers while it sleeps, and nobody watches the lesson then.
-      since = keepStudyTime(owner, Math.max(since, Date.now() - 1.5 * minute), lesson);
-      void reportStudyProgress(lesson, owner);
-    }, minute);
-  }
+  const { start, stop: finishStudy } = useStudyTimer(onCounted);
 
   /** The minutes start only when something has opened, so a lesson that cannot be played does not finish its task. */
   async function playVideos(task: DayTaskItem, planId: number): Promise<void> {
@@ -63,9 +36,8 @@ export function useLessonStudy(onMinutes: (lesson: StudiedTask, minutes: number)
       ? withToken(() => openVideo(videoInfo.videoId))
       : startLive({ ...videoInfo, endTime }, liveWords));
     // A token that arrives after the member has left the page is granted, but opens nothing.
-    if (isGranted && pages().at(-1) === page) startStudyTimer({ ...task, id: planId, sessionId: '' });
+    if (isGranted && pages().at(-1) === page) start(currentOwner(), { ...task, id: planId, sessionId: '' });
   }
 
-  onScopeDispose(finishStudy);
   return { playVideos, finishStudy };
 }

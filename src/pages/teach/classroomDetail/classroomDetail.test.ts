@@ -2,10 +2,13 @@ import { askingAs } from '@server/asking';
 import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
+import { playFilm } from '@tests/playFilm';
 import { fireEvent } from '@testing-library/dom';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
+import { number, record } from '@/api/read';
 import { setDevice } from '@/platform/simulated/device';
 import { push } from '@/shell';
+import { sum } from '@/utils/lists';
 
 const classroom = (id: number): PageUrl => `/pages/teach/classroomDetail/classroomDetail?id=${id}`;
 const open = (options: AppOptions = {}) => openApp({ at: classroom(201), signedIn: student, ...options });
@@ -124,27 +127,32 @@ describe('the classroom', () => {
     expect(app.screen.queryByText('加载中...')).toBeNull();
   });
 
-  it('sends the study time from the first start on, in slices that add up', async () => {
+  it('counts what plays, also behind a locked screen, and short pauses, but no night with an open film', async () => {
     const { bodies, answer } = listen('studyRecord/add');
     const app = await open({ at: '/pages/teach/myCourse/myCourse', answer });
+    const lock = (state: DocumentVisibilityState) => {
+      vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+      document.dispatchEvent(new Event('visibilitychange'));
+    };
+    const studied = () => sum(bodies.map((body) => number(record(body).learnTime)));
     await push(classroom(201));
     await app.pass(600_000);
-    for (let time = 0; time < 3; time += 1) {
-      await app.tap('听课推荐');
-      await app.pass(8000);
-      await app.userBack();
-    }
     await app.tap('听课推荐');
-    const video = film(app);
-    video.prepare();
-    await app.pass(66_000);
-    await video.reach(111);
-    // The time is sent while the player is still open, because the phone may end the app before the player closes.
-    expect(bodies).toHaveLength(4);
-    await app.pass(30_000);
+    await playFilm(app, 30);
+    lock('hidden');
+    await playFilm(app, 180);
+    lock('visible');
+    expect(studied()).toBe(210);
+    await app.pass(10 * 60_000);
+    await playFilm(app, 5);
+    lock('hidden');
+    await app.pass(9 * 3_600_000);
+    lock('visible');
+    await playFilm(app, 5);
     await app.userBack();
+    await app.pass(3 * 3_600_000);
     await app.userBack();
-    expect(bodies).toMatchObject([0.1, 0.2, 0.1, 1.1, 0.5].map((learnTime) => ({ learnTime, queNum: 0 })));
+    expect(studied()).toBe(230);
   });
 });
 

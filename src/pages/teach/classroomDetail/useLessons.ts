@@ -13,10 +13,12 @@ import {
   type PlacedLesson,
   type Progress,
 } from '@/features/lessons/catalogue';
+import { sendStudyTime } from '@/features/lessons/studyTime';
+import { useStudyTimer } from '@/features/lessons/useStudyTimer';
 import { videoToken } from '@/features/lessons/videos';
 import { toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { onShow, push } from '@/shell';
+import { onLoad, onShow, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 import { watch } from 'vue';
 import type { Classroom, Course } from '../course';
@@ -24,17 +26,16 @@ import { addUserLookRecord, fetchClassroom } from '../coursesApi';
 import { keptPositions } from '../keptPositions';
 import { lessonStarts, liveWords } from '@/features/lessons/lessonStarts';
 import type { VideoPlayerParam } from '../videoPlayerParam';
-import { useStudyPeriod } from './studyPeriod';
 
 export function useLessons(classroom: () => Classroom | undefined) {
   /** The account that started the last lesson. */
   let owner = '';
-  const period = useStudyPeriod(() => owner);
+  const study = useStudyTimer();
   const { withToken, startLive } = lessonStarts();
 
   function recordStart(course: Course, position: LessonPosition): void {
-    period.addStudyRecord();
     owner = currentOwner() || owner;
+    study.start(owner);
     addUserLookRecord(owner, course, position).catch((failure: unknown) =>
       console.info('观看记录未能保存', failure),
     );
@@ -55,6 +56,7 @@ export function useLessons(classroom: () => Classroom | undefined) {
       if (lesson.lookedAt > 0) takeOver(shown, { ...lesson, ...position });
   }
 
+  onLoad(() => sendStudyTime(readUser().userOpenid));
   onShow(catchUp);
 
   async function startVideo(
@@ -98,10 +100,7 @@ export function useLessons(classroom: () => Classroom | undefined) {
 
   function updateFormatTime(progress: Progress): void {
     const shown = classroom();
-    if (!shown) return;
-    takeOver(shown, progress);
-    // The study time is reported here too, because the phone may end the app while the player covers the classroom.
-    period.sendIfLong();
+    if (shown) takeOver(shown, progress);
   }
 
   // After the student has watched without a network, or after the app was killed, the positions on the phone are newer

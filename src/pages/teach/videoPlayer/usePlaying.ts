@@ -16,7 +16,7 @@ import {
   type LessonPosition,
   type Progress,
 } from '@/features/lessons/catalogue';
-import { keepStudyTime, sendStudyTime } from '@/features/lessons/studyTime';
+import { useStudyTimer } from '@/features/lessons/useStudyTimer';
 import { videoToken } from '@/features/lessons/videos';
 import { toast } from '@/platform/dialogs';
 import type { PlayerStatus } from '@/platform/player/vendor';
@@ -58,18 +58,9 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   /** The last report of the lesson on screen. It names its lesson, so it can't be saved under another one. */
   let reported: Progress | undefined;
   let savedAt = Date.now();
-  let studiedSince = savedAt;
-
-  /** Counts the study time after a reload. Otherwise, the classroom below the player counts it. */
-  function countStudyTime(): void {
-    if (classroom) return;
-    studiedSince = keepStudyTime(owner, studiedSince);
-    void sendStudyTime(owner);
-  }
 
   function save(): void {
     savedAt = Date.now();
-    countStudyTime();
     void kept.send();
     if (!isWorthKeeping(reported)) return;
     updateLookTime(catalogue, reported);
@@ -121,6 +112,8 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
   const skip = (seconds: number) => reported && view()?.seekTo(Math.max(0, reported.lookTime + seconds));
 
   expandTo(catalogue, position.value);
+  // The classroom below the player measures the study time. After a reload there is none.
+  if (!classroom) useStudyTimer().start(owner);
   onHide(save);
   onUnload(save);
 
