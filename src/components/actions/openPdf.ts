@@ -4,7 +4,6 @@ import { showLoading, toast } from '@/platform/dialogs';
 import { openDocument } from '@/platform/files';
 import { download } from '@/platform/http';
 import { isWebAddress } from '@/utils/readAddress';
-import { beginNavigation } from './beginNavigation';
 
 interface PdfTexts {
   missing: string;
@@ -17,18 +16,19 @@ interface PdfTexts {
 
 export async function openPdf(address: string, texts: PdfTexts): Promise<void> {
   if (!address) return void toast(texts.missing, { duration: 2000 });
-  const isWanted = beginNavigation();
-  const endLoading = showLoading(texts.opening, { mask: true });
+  const leaving = new AbortController();
+  const endLoading = showLoading(texts.opening, { mask: true, onLeft: () => leaving.abort() });
   let failure = texts.notLoaded;
   try {
     const { href } = new URL(address, apiOrigin);
-    const file = isWebAddress(href) ? await download({ url: href }).reply : undefined;
-    if (!isWanted()) return;
+    const call = isWebAddress(href) ? download({ url: href }) : undefined;
+    leaving.signal.addEventListener('abort', () => call?.task.abort());
+    const file = await call?.reply;
     if (file?.statusCode !== 200) throw new Error('no file');
     failure = texts.notOpened;
     await openDocument(file.tempFilePath);
   } catch {
-    if (isWanted()) void toast(failure, { duration: 2000 });
+    if (!leaving.signal.aborted) void toast(failure, { duration: 2000 });
   } finally {
     endLoading();
   }

@@ -61,7 +61,9 @@ export function useAction<Args extends unknown[], Result>(
 
   function showWaiting(name: PropertyKey | undefined): void {
     running.get(name)?.();
-    const onLeft = readOnly ? undefined : tellUnconfirmed;
+    function onLeft(from: 'user' | 'code'): void {
+      if (from === 'user' && !readOnly) tellUnconfirmed();
+    }
     running.set(name, loading ? showLoading(loading, { mask: true, onLeft }) : () => undefined);
   }
 

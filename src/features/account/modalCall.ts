@@ -1,7 +1,6 @@
 // Runs a request behind a loading indicator. A response after the student has left comes to nothing.
 import { mayHaveArrived } from '@/api/refusal';
 import { showLoading, toast } from '@/platform/dialogs';
-import { onUnload } from '@/shell';
 import { ref } from 'vue';
 
 export const tell = (text: string): Promise<void> => toast(text, { duration: 2000 });
@@ -17,17 +16,17 @@ export type Ask = <Reply>(
 
 export function useModalCall() {
   const isWaiting = ref(false);
-  let giveUp = () => {};
-  onUnload(() => giveUp());
 
   /** Resolves with undefined if the request failed, which a toast reports, or if the student has left. */
   const ask: Ask = async (title, call, failure) => {
     if (isWaiting.value) return undefined;
     isWaiting.value = true;
-    const givenUp = new Promise<undefined>((resolve) => (giveUp = () => resolve(undefined)));
-    const hide = showLoading(title, { mask: true, onLeft: giveUp });
+    let hide = () => {};
+    const left = new Promise<undefined>((resolve) => {
+      hide = showLoading(title, { mask: true, onLeft: () => resolve(undefined) });
+    });
     try {
-      return await Promise.race([call(), givenUp]);
+      return await Promise.race([call(), left]);
     } catch (error) {
       console.info(`${title}: no reply came.`, error);
       void tell(mayHaveArrived(error) ? unconfirmed : failure);

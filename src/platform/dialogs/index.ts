@@ -2,7 +2,7 @@
 import { createApp, effectScope, shallowReactive, type VNodeChild } from 'vue';
 import { followBackKey } from './backKey';
 import DialogLayer from './DialogLayer.vue';
-import { dismiss, state } from './state';
+import { dismiss, state, type LoadingHolder } from './state';
 
 export interface ToastOptions {
   /** "none" shows the text alone. */
@@ -163,8 +163,11 @@ interface LoadingOptions {
   mask?: boolean;
   /** The time in ms after which the indicator appears. */
   delay?: number;
-  /** Called when the student leaves without waiting for the end. */
-  onLeft?: () => void;
+  /**
+   * Called when the page is left before the end. "user" stands for a tap on a way out or the back key, "code" for any other
+   * navigation, such as the one that the awaited work itself ends with.
+   */
+  onLeft?: LoadingHolder['onLeft'];
 }
 
 let showsLoading = true;
@@ -205,12 +208,13 @@ export function withoutLoading(begin: () => unknown): void {
 export const isMasked = (page: number): boolean =>
   state.holders.some((holder) => holder.mask && holder.page === page);
 
-/** Call this when the student leaves the page or a sheet. What she has waited for goes on unseen. */
-export function stopWaiting(): void {
-  const left = state.holders;
-  state.holders = [];
-  for (const { onLeft } of left) onLeft?.();
+function leaveHolders(left: LoadingHolder[], from: 'user' | 'code'): void {
+  state.holders = state.holders.filter((holder) => !left.includes(holder));
+  for (const { onLeft } of left) onLeft?.(from);
 }
+
+/** Call this when the student leaves the page or a sheet. What she has waited for goes on unseen. */
+export const stopWaiting = (): void => leaveHolders(state.holders, 'user');
 
 /** The back key and Escape call `close` instead of leaving the page, until the returned function is called. */
 export function catchBackKey(close: () => void): () => void {
@@ -234,7 +238,10 @@ export function closeTopDialog(): boolean {
  */
 export function giveDialogsTo(page: number | undefined): void {
   pageOnTop = page;
-  state.holders = state.holders.filter((holder) => holder.page === page);
+  leaveHolders(
+    state.holders.filter((holder) => holder.page !== page),
+    'code',
+  );
 }
 
 /** The page stack calls this when a page closes. The page's open dialogs close too, as if they were cancelled. */

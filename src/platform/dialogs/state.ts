@@ -40,13 +40,13 @@ interface ShownToast {
 }
 
 /** One call of `showLoading` that has not ended. The indicator is visible as long as there is any. */
-interface LoadingHolder {
+export interface LoadingHolder {
   key: number;
   title: string;
   mask: boolean;
   /** The id of the page that the indicator belongs to. */
   page: number | undefined;
-  onLeft: (() => void) | undefined;
+  onLeft: ((from: 'user' | 'code') => void) | undefined;
 }
 
 interface DialogState {
