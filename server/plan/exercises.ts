@@ -57,7 +57,7 @@ const answersAll = (questions: Question[], exerciseRecord: Json) =>
 
 /**
  * The app reports only the total time, such as "03分07秒". If that has run on while the phone was put aside, the app reports
- * the study time beside it. Essays are not counted in any statistics.
+ * the study time beside it. Of essays, only the time counts.
  */
 function countAnswers(call: Call, questions: Question[], exerciseRecord: Json): void {
   const { useTime, studySeconds } = record(exerciseRecord.answerResult);
@@ -69,8 +69,9 @@ function countAnswers(call: Call, questions: Question[], exerciseRecord: Json): 
     letter: answerText(entries[place]?.userAnswer),
     seconds: secondsOfAnswer(total, questions.length, place),
   }));
-  const counted = given.filter(({ question }) => question.subject !== writingBank.name);
-  keepAnswers(call, counted, undefined, { isToldAgain: true });
+  const isEssay = ({ question }: (typeof given)[number]) => question.subject === writingBank.name;
+  const counted = given.filter((one) => !isEssay(one));
+  keepAnswers(call, counted, undefined, { isToldAgain: true, open: given.filter(isEssay) });
 }
 
 /** Stores the sent answers in place of the lesson's draft. */

@@ -1,6 +1,6 @@
 // Past papers: their list with everybody's scores, their questions, and their hand-in. The hand-in adds the wrong
-// answers to the error book. It counts no answer in the statistics, because the app reports each in its own request
-// (verdicts.ts).
+// answers to the error book, and the time of the written ones to the study time. It counts no answer in the statistics,
+// because the app reports each in its own request (verdicts.ts).
 import { list, number, record, text } from '@/api/read';
 import { isOptionLetter, isSubjective } from '@/questions/bank/question';
 import { trueSubject, type TrueSubject } from '@/questions/papers/trueSubjects';
@@ -13,6 +13,7 @@ import { timeText } from '../../time';
 import { writingBank } from '../banks/banks';
 import { withCollectionMarks } from '../books/collection';
 import { errorEntries, fileVerdict } from '../books/errorBook';
+import { keepAnswers } from '../practice/keepAnswers';
 import { choicePoints, trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
 
@@ -97,6 +98,7 @@ function keepRecord(call: Call): number {
   const given = paper?.subject === call.text('subject') && readAnswers(paper, call.list('userAns'));
   if (!paper || !given) return 0;
   fileErrors(call, given);
+  keepAnswers(call, [], undefined, { open: given.filter(({ question }) => isSubjective(question)) });
   return call.records(paperRecords).add(trueRecordOf(call.account, paper, given, call.now)).id;
 }
 

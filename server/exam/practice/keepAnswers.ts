@@ -1,6 +1,8 @@
 // Stores what a student has answered in a practice, an exam or a review.
+import { list, number, record } from '@/api/read';
+import { readPeriods, type Period } from '@/questions/bank/timing';
 import { formatTime2 } from '@/utils/dateUtils';
-import { sum } from '@/utils/lists';
+import { grouped, sum } from '@/utils/lists';
 import { refuse, type Call, type Handler } from '../../call';
 import { cappedSeconds, longestExam, refuseRepeats } from '../../limits';
 import { readPastMoment } from '../../sentDates';
@@ -11,7 +13,7 @@ import { answerOf, type Answer, type Given, type Practice } from './marking';
 import { countAnswer } from '../banks/questionStatistics';
 import { countOnItsDay } from '../study/answerCounts';
 import { latestAnswersTo, studyRecords } from '../study/studyData';
-import { addAnsweringTime } from '../study/studyTime';
+import { addHandIn, secondsIn } from '../study/studyTime';
 
 /** An answer every thirty seconds for sixteen hours. What a phone could not send the day before is part of them. */
 const mostAnswersADay = 2000;
@@ -23,22 +25,42 @@ function refuseCountless(call: Call, count: number): void {
     refuse('今天提交的题目太多了，答案会保留，请明天再提交');
 }
 
+/** When the phone had each question on screen, by its id. In a request whose body is a list, its entries say so. */
+function sentPeriods(call: Call): Map<number, Period[]> {
+  const sent = Array.isArray(call.body)
+    ? list(call.body)
+        .map(record)
+        .map(({ queId, studied }): [unknown, unknown] => [queId, studied])
+    : Object.entries(call.record('studied'));
+  const past = ([from, to]: Period): Period => [readPastMoment(call, from), readPastMoment(call, to)];
+  return new Map(sent.map(([id, periods]) => [number(id), readPeriods(periods).map(past)]));
+}
+
+/** The end of the time on the day with most of it. Whoever looks at an answer again before the hand-in does not move it. */
+function mainTime(periods: Period[]): Date | undefined {
+  const [longest] = grouped(periods, ([, to]) => formatTime2(new Date(to)))
+    .map(([, those]) => those)
+    .sort((one, other) => secondsIn(other) - secondsIn(one));
+  return longest && new Date(Math.max(...longest.map(([, to]) => to)));
+}
+
 /**
- * Adds when each answer was given, in ms. The request's `answeredAt` names these times by the question's id. A question
- * without one was answered last. No hand-in has taken longer than an exam.
+ * Counts the study time, and adds to each answer when it was given. Time that the phone does not place has passed just now.
  */
-function timed(call: Call, given: Given[]): (Given & { at: number })[] {
-  const known = new Map(
-    Object.entries(call.record('answeredAt')).map(([id, at]) => [Number(id), readPastMoment(call, at)]),
-  );
-  const last = known.size > 0 ? Math.max(...known.values()) : call.now.getTime();
+function timed(call: Call, given: Given[]): { answers: (Given & { at: Date })[]; counted: number } {
+  const periods = sentPeriods(call);
+  const placed = [...periods.values()].flat();
   const total = sum(given.map(({ seconds }) => cappedSeconds(seconds)));
   const share = Math.min(1, longestExam / (total || 1));
-  return given.map((one) => ({
+  const left = Math.max(0, total * share - secondsIn(placed));
+  const now = call.now.getTime();
+  const counted = addHandIn(call, call.account.userOpenid, [...placed, [now - 1000 * left, now]]);
+  const answers = given.map((one) => ({
     ...one,
     seconds: cappedSeconds(one.seconds) * share,
-    at: known.get(one.question.id) ?? last,
+    at: mainTime(periods.get(one.question.id) ?? []) ?? call.now,
   }));
+  return { answers, counted };
 }
 
 /**
@@ -57,7 +79,7 @@ function addAnswer(call: Call, answer: Omit<Answer, 'id'>): Answer {
 }
 
 interface KeepOptions extends Pick<ErrorEntry, 'isToldAgain'> {
-  /** Questions that stay open. Only their time counts. */
+  /** Questions that nobody has answered or can judge. Only their time counts. */
   open?: Given[];
 }
 
@@ -77,12 +99,10 @@ export function keepAnswers(
   const { userOpenid } = call.account;
   // The error book is opened first, because its samples are derived from the answers that are already stored.
   const book = call.records(errorEntries);
-  const all = timed(call, [...given, ...open]);
-  const counted = addAnsweringTime(call, userOpenid, all);
-  for (const one of all.slice(0, given.length)) {
-    const at = new Date(one.at);
-    const answer = addAnswer(call, answerOf(one, userOpenid, formatTime2(at), practice));
-    fileVerdict(book, { ...answer, time: timeText(at), isToldAgain });
+  const { answers, counted } = timed(call, [...given, ...open]);
+  for (const one of answers.slice(0, given.length)) {
+    const answer = addAnswer(call, answerOf(one, userOpenid, formatTime2(one.at), practice));
+    fileVerdict(book, { ...answer, time: timeText(one.at), isToldAgain });
   }
   return counted;
 }
@@ -96,10 +116,8 @@ export function keepVerdict(call: Call, question: Question, right: boolean, seco
   // The error book is opened first, for the same reason as in `keepAnswers`.
   call.records(errorEntries);
   const { userOpenid } = call.account;
-  const all = timed(call, [{ question, letter: right ? question.rightAnswer : '', seconds }]);
-  addAnsweringTime(call, userOpenid, all);
-  for (const one of all)
-    addAnswer(call, { ...answerOf(one, userOpenid, formatTime2(new Date(one.at))), right });
+  const { answers } = timed(call, [{ question, letter: right ? question.rightAnswer : '', seconds }]);
+  for (const one of answers) addAnswer(call, { ...answerOf(one, userOpenid, formatTime2(one.at)), right });
 }
 
 /**

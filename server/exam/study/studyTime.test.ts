@@ -42,15 +42,16 @@ const exercise = () =>
     },
   });
 
-/** Hands in a practice, whose questions took ten minutes each until the given times. */
-function practice(ask = student, ...answeredAt: string[]) {
-  const questions = logicBank.questions.slice(0, answeredAt.length || 1);
+/** Hands in a practice. Each of its questions was on screen for ten minutes until one of these times. */
+function practice(ask = student, ...times: string[]) {
+  const questions = logicBank.questions.slice(0, times.length || 1).map(({ id }, place) => {
+    const to = readDate(times[place] ?? '').getTime();
+    return { id, periods: times[place] ? [[to - 600_000, to]] : [] };
+  });
   return ask('POST /exam/api/exam/practice/submit', {
     sessionId: 'practice',
     answers: questions.map(({ id }) => ({ queId: id, userAnswer: 'A', answerTime: 600 })),
-    answeredAt: Object.fromEntries(
-      answeredAt.map((at, place): [string, number] => [String(questions[place]?.id), readDate(at).getTime()]),
-    ),
+    studied: Object.fromEntries(questions.map(({ id, periods }) => [id, periods])),
   });
 }
 

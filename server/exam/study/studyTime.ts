@@ -1,15 +1,14 @@
 // How long a student has studied: in a classroom, on her daily plan, or answering questions. Every moment counts once, on
 // its own day, however often and from however many phones it is reported.
+import type { Period } from '@/questions/bank/timing';
 import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
 import type { Call } from '../../call';
+import { longestExam } from '../../limits';
 import { kind, type Stored } from '../../records';
 import { sampleStudyDays } from '../../samples/practice/studyDays';
 import { pastMomentIn } from '../../sentDates';
 import { atTime, secondsPassedOf } from '../../time';
-
-/** Both times are in ms. */
-type Period = [from: number, to: number];
 
 export interface StudyDay extends Stored {
   userOpenid: string;
@@ -35,7 +34,7 @@ function joined(periods: Period[], added: Period): Period[] {
   return [...periods.filter(isApart), whole];
 }
 
-const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - from)) / 1000;
+export const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - from)) / 1000;
 
 /** Returns by how many seconds the study time has grown. A period that passes midnight is divided between its days. */
 function addPeriod(call: Call, userOpenid: string, [from, to]: Period): number {
@@ -68,24 +67,16 @@ export function addStudyTime(call: Call, userOpenid: string, reported: number): 
   return addPeriod(call, userOpenid, [Math.max(earliest, from), to]);
 }
 
-/**
- * Adds the time in which questions were answered, one after the other, and returns the seconds that are new. Each took its
- * `seconds` until `at`, in ms.
- */
-export function addAnsweringTime(
-  call: Call,
-  userOpenid: string,
-  answers: { at: number; seconds: number }[],
-): number {
-  let next = Infinity;
-  const periods = answers
-    .toSorted((one, other) => other.at - one.at)
-    .map(({ at, seconds }): Period => {
-      const to = Math.min(at, next);
-      next = to - 1000 * seconds;
-      return [next, to];
-    });
-  return sum(periods.reduce(joined, []).map((period) => addPeriod(call, userOpenid, period)));
+/** Adds the time of one hand-in, which is no longer than an exam, and returns the seconds that are new. */
+export function addHandIn(call: Call, userOpenid: string, periods: Period[]): number {
+  let left = 1000 * longestExam;
+  let seconds = 0;
+  for (const [from, to] of periods.reduce(joined, []).sort(([one], [other]) => one - other)) {
+    const end = Math.min(to, from + left);
+    left -= end - from;
+    seconds += addPeriod(call, userOpenid, [from, end]);
+  }
+  return seconds;
 }
 
 /** The minutes that the student has studied on a day such as "2026-03-09". */

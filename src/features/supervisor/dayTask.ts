@@ -142,7 +142,7 @@ export type SupervisorChatParam =
 export interface DayTaskReport extends Pick<DayTaskRef, 'id' | 'sort' | 'taskType'> {
   /** In minutes. */
   useTime: number;
-  /** When these minutes ended, in ms. Reports of lessons and notes can be late. */
+  /** When these minutes ended, in ms. Reports can be late. */
   endedAt?: number;
   subject?: string;
   queNum?: number;

@@ -58,7 +58,7 @@ describe('a hand-in', () => {
     ]).map((question, at) => ({ ...question, ...given[at] }));
     const paper = readPaper({ id: 12, version: 3, submitFormat: 'compact-v1' });
     expect(JSON.stringify(examSnapshot('exam-1', paper, questions, 60, true))).toBe(
-      '{"sessionId":"exam-1","paperId":12,"version":3,"elapsedSeconds":60,"expired":true,"format":"compact-v1",' +
+      '{"sessionId":"exam-1","paperId":12,"version":3,"elapsedSeconds":60,"expired":true,"studied":{},"format":"compact-v1",' +
         '"items":[["m:5","B",42],["w:7","",0,["https://files.example/1.jpg"]],["w:8","",0]]}',
     );
   });

@@ -4,6 +4,7 @@ import { isUploaded } from '@/questions/answers/answerForms';
 import { invalidQuestions, type ExamPaper, type ExamQuestion } from '@/questions/papers/examPaper';
 import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { isSubjective } from '@/questions/bank/question';
+import { studiedPeriods, type Period } from '@/questions/bank/timing';
 
 interface HandedIn {
   sessionId: string;
@@ -13,6 +14,7 @@ interface HandedIn {
   elapsedSeconds: number;
   /** Whether the exam was handed in after its deadline. */
   expired: boolean;
+  studied: Record<string, Period[]>;
   /** The push client id of this phone. */
   cid?: string;
 }
@@ -56,7 +58,8 @@ export function examSnapshot(
       images: isPhotographed ? attachments.filter(isUploaded).map(({ url }) => url) : [],
     };
   });
-  const handedIn = { sessionId, paperId: paper.id, version: paper.version, elapsedSeconds, expired };
+  const about = { sessionId, paperId: paper.id, version: paper.version, elapsedSeconds, expired };
+  const handedIn = { ...about, studied: studiedPeriods(questions) };
   if (paper.submitFormat !== 'compact-v1') return { ...handedIn, answers };
   return { ...handedIn, format: 'compact-v1', items: answers.map(compactAnswer) };
 }

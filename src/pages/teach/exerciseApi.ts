@@ -1,4 +1,5 @@
 // The requests that the three exercise pages share.
+import { record } from '@/api/read';
 import { examUrl, planUrl } from '@/api/roots';
 import { service } from '@/api/service';
 import { isOwner } from '@/api/user';
@@ -54,12 +55,13 @@ export async function fetchExercise(call: QuestionsCall, param: ExerciseParam, o
  */
 export async function addExercise(
   { address }: ExerciseParam,
-  exerciseRecord: object,
+  handedIn: object,
   owner: string,
   classroom = openClassroom(),
   version?: string,
 ) {
-  const body = { userOpenid: owner, ...address, exerciseRecord, version };
+  const { studied, ...exerciseRecord } = record(handedIn);
+  const body = { userOpenid: owner, ...address, exerciseRecord, studied, version };
   const stored = plan.post('/api/teach/userLookCourseDetail/addExercise', body, { owner, accepts: Boolean });
   expectExercise(classroom, stored);
   const lessonRecord = await stored;

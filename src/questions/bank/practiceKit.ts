@@ -5,6 +5,7 @@ import { sum } from '@/utils/lists';
 import { ownedKey } from '@/utils/ownedKey';
 import type { BankQuestion } from './question';
 import { bankSubjects, type QuestionBank } from './subjects';
+import { studiedPeriods, type Period } from './timing';
 
 const parameterNames = [
   'courseType',
@@ -34,6 +35,7 @@ export interface PracticeSubmission {
   subject: string;
   queTypeId: string | number | null;
   answers: { queId: number | string; userAnswer: string; answerTime: number }[];
+  studied: Record<string, Period[]>;
 }
 
 export const DRAFT_VERSION = 1;
@@ -109,6 +111,7 @@ export function makeSubmission(
       userAnswer,
       answerTime: seconds[index] ?? 0,
     })),
+    studied: studiedPeriods(questions),
   };
 }
 

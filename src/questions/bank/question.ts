@@ -2,6 +2,7 @@
 // phone.
 import { flag, isRecord, list, number, record, text } from '@/api/read';
 import type { Photo } from '@/components/photos/photos';
+import { readPeriods, type Period } from './timing';
 
 export type OptionLetter = 'A' | 'B' | 'C' | 'D' | 'E';
 
@@ -41,6 +42,8 @@ export interface BankQuestion {
   ifanswer: 0 | 1;
   /** The time for which the question was on screen. */
   elapsedMs: number;
+  /** When that was. */
+  studied?: Period[];
   attachments?: ExamAttachment[];
   /** Whether a written question was answered with photos. */
   hasAttachment?: boolean;
@@ -82,6 +85,7 @@ export function readQuestion(value: unknown): BankQuestion {
     userAnswer: text(raw.userAnswer),
     ifanswer: flag(raw.ifanswer) ? 1 : 0,
     elapsedMs: Math.max(0, number(raw.elapsedMs)),
+    studied: readPeriods(raw.studied),
   };
 }
 
@@ -106,7 +110,13 @@ export function normalizeQuestions(batch: unknown[]): BankQuestion[] {
   const byKey = new Map<string, BankQuestion>();
   for (const raw of batch) {
     if ((record(raw).id ?? null) === null) continue;
-    const question: BankQuestion = { ...readQuestion(raw), userAnswer: '', ifanswer: 0, elapsedMs: 0 };
+    const question: BankQuestion = {
+      ...readQuestion(raw),
+      userAnswer: '',
+      ifanswer: 0,
+      elapsedMs: 0,
+      studied: [],
+    };
     const key = questionKey(question);
     if (!byKey.has(key)) byKey.set(key, question);
   }

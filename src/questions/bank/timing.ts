@@ -1,4 +1,5 @@
 // Measures the time on a question, and recognises responses that arrive too late.
+import { list, number } from '@/api/read';
 import { sum } from '@/utils/lists';
 
 /**
@@ -51,6 +52,40 @@ export class RequestGate {
     for (const channel of this.sequence.keys()) this.next(channel);
   }
 }
+
+/** Both times are in ms. */
+export type Period = [from: number, to: number];
+
+export const readPeriods = (value: unknown): Period[] =>
+  list(value).map((period) => {
+    const [from, to] = list(period).map(number);
+    return [from ?? 0, to ?? 0];
+  });
+
+/** The clock is read about once a second. A longer gap means that it has rested. */
+const longestGap = 5000;
+
+/** Adds the time that has just passed. */
+export function withTime(periods: Period[] = [], elapsedMs: number, now = Date.now()): Period[] {
+  const last = periods.at(-1);
+  const from = now - elapsedMs;
+  return last && Math.abs(from - last[1]) < longestGap
+    ? [...periods.slice(0, -1), [last[0], now]]
+    : [...periods, [from, now]];
+}
+
+/**
+ * When each question was on screen, by its id. The service counts the answers and their time on those days, however late
+ * they are handed in.
+ */
+export const studiedPeriods = (
+  questions: { id: number | string; studied?: Period[] }[],
+): Record<string, Period[]> =>
+  Object.fromEntries(
+    questions.flatMap(({ id, studied = [] }): [string, Period[]][] =>
+      studied.length > 0 ? [[String(id), studied]] : [],
+    ),
+  );
 
 /** Returns the total time spent on these questions. */
 export const workedMs = (questions: { elapsedMs: number }[]): number =>

@@ -6,6 +6,7 @@ import { letterAnswers } from '../answers/answerForms';
 import { practiceRequest } from '../bank/practiceApi';
 import type { BankQuestion } from '../bank/question';
 import { bankSubjects, type BankSubject, type QuestionBank } from '../bank/subjects';
+import { studiedPeriods } from '../bank/timing';
 import type { BankStatistics } from './bookQuestionKit';
 
 export type BookKind = 'errorbook' | 'quecollect';
@@ -74,6 +75,7 @@ export function recordBookBankAnswer(
     answerNum,
     ...(isRight && { rightNum }),
     sessionId: question.attempt,
+    studied: studiedPeriods([question]),
   };
   const call = bank === 'new' ? 'updateById' : isRight ? 'updateAccOfRightQue' : 'updateAccOfErrorQue';
   return bookRequest('post', `${subjectIn(bank, question.subject).path}/${call}`, statistics, ownerId);

@@ -84,7 +84,7 @@ it('tells the bank the figures that follow from an answer, and nothing for anoth
     await expect(bookRequest('post', '/updateAcc', {}, owner)).rejects.toThrow('登录账号已变化');
   }
   expect(heard).toEqual(['updateAccOfRightQue', 'updateAccOfErrorQue']);
-  expect(bodies).toEqual([
+  expect(bodies).toMatchObject([
     { id: 330001, accuracy: 1, averageTime: 7, answerNum: 1, rightNum: 1 },
     { id: 330001, accuracy: 0.6, averageTime: 18, answerNum: 5 },
   ]);

@@ -79,12 +79,12 @@ export function mergeBookQuestion(
   if (!isRecord(body) || text(body.id) !== entry.id) throw new Error('题目已删除或暂不可用');
   if (!isOptionLetter(body.rightAnswer)) throw new Error(withoutKey);
   const { id, bookKey, isUserInput, errorId, errorNum, attempt, syncState, removed } = entry;
-  const { userAnswer, ifanswer, elapsedMs } = entry;
+  const { userAnswer, ifanswer, elapsedMs, studied } = entry;
   return {
     ...readQuestion(body),
     ...ownPictures(isUserInput ? body.annex : undefined),
     ...{ id, bookKey, isUserInput, errorId, errorNum, attempt, syncState, removed },
-    ...{ userAnswer, ifanswer, elapsedMs },
+    ...{ userAnswer, ifanswer, elapsedMs, studied },
     subject: text(body.subject) || entry.subject,
     queType: text(body.queType) || '单选题',
     answerNum: number(body.answerNum),

@@ -57,13 +57,14 @@ function readPage(reply: unknown, page: number): { records: unknown[]; total: nu
 
 function filled(slot: TrueQuestionItem, sent: unknown): TrueQuestionItem {
   const question = readQuestion(sent);
-  const { key, userAnswer, ifanswer, elapsedMs, attachments } = slot;
+  const { key, userAnswer, ifanswer, elapsedMs, studied, attachments } = slot;
   return {
     ...question,
     key,
     userAnswer,
     ifanswer,
     elapsedMs,
+    studied,
     attachments,
     id: String(question.id),
     subject: question.subject || slot.subject,

@@ -3,6 +3,7 @@
 import { flag, isRecord, list, listOf, number, record, shape, text, type Json } from '@/api/read';
 import { nested } from '@/utils/json';
 import type { Photographed } from '../answers/answerImages';
+import type { Period } from '../bank/timing';
 
 /** The types in the order of the report. `key` is the name of the type's list on an answer card. */
 export const reexamineTypes = [
@@ -76,6 +77,7 @@ export interface ReexamineQuestion extends Asked {
   /** The index of the sub-question that was shown last. */
   tab: number;
   elapsedMs: number;
+  studied?: Period[];
   /** The value is false while only the question's id and type are known. */
   isLoaded?: boolean;
   loadError?: string;

@@ -3,6 +3,7 @@
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { readPhoto } from '@/components/photos/photos';
 import { readAnswerTexts, type AnswerTexts } from '../answers/givenAnswers';
+import { readPeriods } from '../bank/timing';
 import { readReexamineQuestion, type ReexamineQuestion } from './question';
 
 export const reexamineDraftVersion = 1;
@@ -28,12 +29,13 @@ export const isReexamineDraft = (stored: unknown): stored is Json =>
   isRecord(stored) && stored.version === reexamineDraftVersion && list(stored.questions).length > 0;
 
 function readDraftQuestion(value: unknown): ReexamineQuestion {
-  const { tab, elapsedMs, isLoaded, photos } = record(value);
+  const { tab, elapsedMs, studied, isLoaded, photos } = record(value);
   const question = readReexamineQuestion(value);
   return {
     ...question,
     tab: number(tab),
     elapsedMs: number(elapsedMs),
+    studied: readPeriods(studied),
     isLoaded: isLoaded !== false,
     photos: question.photos.map((_, child) => ({
       attachments: list(record(list(photos)[child]).attachments).map(readPhoto),

@@ -7,6 +7,7 @@ import { isUploadPending, type Photo } from '@/components/photos/photos';
 import { AnswerImages } from '../answers/answerImages';
 import { reexamineDraftKey } from '../bank/practiceDrafts';
 import { sessionId } from '../bank/practiceKit';
+import { studiedPeriods } from '../bank/timing';
 import { HandIn } from '../session/handIn';
 import { LeavingDraft } from '../session/leavingDraft';
 import { PhoneDraft } from '../session/phoneDraft';
@@ -160,8 +161,8 @@ export class ReexaminePractice extends QuestionSession<
     if (drawn.result) return this.beginAnew(drawn, draft);
     const left = new Map(draft.questions.map((question) => [this.keyOf(question), question]));
     for (const question of questions) {
-      const { tab = 0, elapsedMs = 0 } = left.get(this.keyOf(question)) ?? {};
-      Object.assign(question, { tab, elapsedMs });
+      const { tab = 0, elapsedMs = 0, studied } = left.get(this.keyOf(question)) ?? {};
+      Object.assign(question, { tab, elapsedMs, studied });
     }
     this.restoreDraft({ ...draft, questions });
   }
@@ -305,7 +306,9 @@ export class ReexaminePractice extends QuestionSession<
       return this.selectQue(gap.index, gap.child);
     }
     const { seconds } = this;
-    await this.handIn.send(this.pendingSubmission ?? { body: this.kind.body(this.work(seconds)), seconds });
+    const studied = studiedPeriods(this.state.questionList);
+    const body = () => ({ ...this.kind.body(this.work(seconds)), studied });
+    await this.handIn.send(this.pendingSubmission ?? { body: body(), seconds });
   }
 
   private work(seconds: number): Work {

@@ -40,7 +40,7 @@ it.each([
     finish: ['下一题', /^A/, '答题卡', '交卷并查看结果'],
   },
 ])(
-  'counts the ten minutes of $work, and not the night in which it lay open',
+  'counts the ten minutes of $work on their day, and not the night in which it lay open',
   async ({ at, begin, finish, practiceSeconds }) => {
     const app = await openApp({
       at: '/pages/practice/searchQue/searchQue',
@@ -57,7 +57,7 @@ it.each([
     app.screen.getByText('练习报告');
 
     const ask = askingAs(app.service, teacher);
-    const asked = { studyDate: '2026-03-09' };
+    const asked = { studyDate: '2026-03-08' };
     expect(await ask('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).toMatchObject({
       data: { learnTime: 10 },
     });

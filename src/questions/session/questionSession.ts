@@ -12,7 +12,7 @@ import { cellsOf, type AnswerForm } from '../answers/answerForms';
 import type { AnswerCell } from '../answers/answerStates';
 import type { GivenAnswer, GivenAnswers } from '../answers/givenAnswers';
 import { questionKey, type BankQuestion } from '../bank/question';
-import { PracticeClock, RequestGate, workedMs } from '../bank/timing';
+import { PracticeClock, RequestGate, withTime, workedMs } from '../bank/timing';
 import type { SessionQuestion, SessionState, Slide, HandInRecovery } from './sessionState';
 import type { UnusedAnswers } from './unusedAnswers';
 
@@ -96,7 +96,10 @@ export abstract class QuestionSession<
   protected visible = true;
   private timedQuestion: Question | undefined;
   private readonly clock = new PracticeClock((elapsedMs) => {
-    if (this.timedQuestion) this.timedQuestion.elapsedMs += elapsedMs;
+    const question = this.timedQuestion;
+    if (!question) return;
+    question.elapsedMs += elapsedMs;
+    question.studied = withTime(question.studied, elapsedMs);
   });
   private tick: ReturnType<typeof setInterval> | undefined;
   private autoNext: ReturnType<typeof setTimeout> | undefined;

@@ -7,7 +7,15 @@ import type { BankQuestion } from '../bank/question';
 /** What every session needs of a question, whichever bank it comes from. */
 export type SessionQuestion = Pick<
   BankQuestion,
-  'id' | 'subject' | 'queType' | 'elapsedMs' | 'userCollectQue' | 'isLoaded' | 'loadError' | 'historyKey'
+  | 'id'
+  | 'subject'
+  | 'queType'
+  | 'elapsedMs'
+  | 'studied'
+  | 'userCollectQue'
+  | 'isLoaded'
+  | 'loadError'
+  | 'historyKey'
 > & {
   /** The sub-question that was shown last, from 0. */
   tab?: number;

@@ -2,6 +2,7 @@
 import { practiceRecordName, type SupervisorChatParam } from '@/features/supervisor/dayTask';
 import { toTenths } from '@/questions/bank/figures';
 import type { BankQuestion } from '@/questions/bank/question';
+import { studiedPeriods } from '@/questions/bank/timing';
 import { formatNumber } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
 import type { PracticeTask } from './practiceApi';
@@ -42,6 +43,7 @@ export const submissionOf = (
   }),
   recordName: practiceRecordName(taskType),
   useTime: seconds,
+  studied: studiedPeriods(questions),
   answerResult: answerResultOf(questions, seconds),
 });
 export type Submission = ReturnType<typeof submissionOf>;

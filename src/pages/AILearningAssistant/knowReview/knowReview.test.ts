@@ -31,9 +31,9 @@ it('keeps the text after a lost response, stores the review once, and shows it i
   expect(screenText(document.body)).toContain('先画图，再推理');
 });
 
-it('does not count a night in the background as time of study', async () => {
+it('counts the minutes until the text was written, also after a night in the background and a reload', async () => {
   const { bodies, answer } = listen('updateReviewData');
-  const { tap, type, pass } = await openApp({
+  const { tap, type, pass, reload } = await openApp({
     at: dailyPlanRoute,
     signedIn: student,
     now: '2026-03-15 20:00',
@@ -46,12 +46,14 @@ it('does not count a night in the background as time of study', async () => {
   };
   await tap('逻辑每周复盘，去学习');
   await pass(5 * 60_000);
+  await type('复盘内容', '先画图，再推理');
+  const endedAt = Date.now();
   turn('hidden');
   await pass(9 * 3600_000);
   turn('visible');
-  await type('复盘内容', '先画图，再推理');
+  await reload();
   await tap('提交');
-  expect(bodies).toMatchObject([{ useTime: 5 }]);
+  expect(bodies).toMatchObject([{ useTime: 5, endedAt }]);
 });
 
 it('lists the reviews beyond the first page', async () => {

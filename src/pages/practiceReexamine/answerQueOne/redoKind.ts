@@ -68,9 +68,13 @@ const fetchSwipeQuestion = ({ id, queType }: ReexamineQuestion, { asked, user }:
  */
 function addBatchErrorQue(body: object, owner: string, asked: Json) {
   const { base, write } = libraryOf(asked);
-  const { session, seconds, entries } = record(body);
+  const { session, seconds, entries, studied } = record(body);
   const about = `sessionId=${encodeURIComponent(text(session))}&useTime=${number(seconds)}`;
-  return reexamineWrite(`${base}/${write}?${about}`, list(entries), owner);
+  const timed = list(entries).map((entry) => ({
+    ...record(entry),
+    studied: record(studied)[text(record(entry).queId)],
+  }));
+  return reexamineWrite(`${base}/${write}?${about}`, timed, owner);
 }
 
 const tell = ({ asked }: Opened) => callMember(pageBelow(libraryOf(asked).route), 'updatePageList');

@@ -13,8 +13,8 @@ export const isExerciseDraft = (stored: unknown): stored is Json =>
 
 /** The draft stores the key of each question, but not its text. */
 const readAnswered = (value: unknown): ExerciseQuestion => {
-  const { key, userAnswer, attachments, elapsedMs } = record(value);
-  const question = readQuestion({ historyKey: text(key), userAnswer, elapsedMs });
+  const { key, userAnswer, attachments, elapsedMs, studied } = record(value);
+  const question = readQuestion({ historyKey: text(key), userAnswer, elapsedMs, studied });
   return { ...question, score: 0, attachments: listOf(readPhoto)(attachments) };
 };
 
@@ -35,8 +35,8 @@ export function exerciseDraft(
   pendingSubmission: Json | null,
 ) {
   const answers = questions.map((question) => {
-    const { userAnswer, attachments, elapsedMs } = question;
-    return { key: questionKey(question), userAnswer, attachments, elapsedMs };
+    const { userAnswer, attachments, elapsedMs, studied } = question;
+    return { key: questionKey(question), userAnswer, attachments, elapsedMs, studied };
   });
   return { version, index, answers, basis, pendingSubmission };
 }

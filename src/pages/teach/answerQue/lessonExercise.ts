@@ -9,6 +9,7 @@ import { AnswerImages } from '@/questions/answers/answerImages';
 import { exerciseDraftKey } from '@/questions/bank/practiceDrafts';
 import { isSubjective } from '@/questions/bank/question';
 import type { PracticeReportData } from '@/questions/bank/report';
+import { studiedPeriods } from '@/questions/bank/timing';
 import { addErrorEntries } from '@/questions/books/bookApi';
 import { HandIn } from '@/questions/session/handIn';
 import { LeavingDraft } from '@/questions/session/leavingDraft';
@@ -139,8 +140,11 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     const answers = this.answersIn(draft.answers);
     if (draft.pendingSubmission) this.giveAnswers(questions, answers);
     else this.serviceDraft.layOver(questions, { ...draft, answers }, isDone(param));
-    const times = new Map(draft.answers.map((question) => [this.keyOf(question), question.elapsedMs]));
-    for (const question of questions) question.elapsedMs = times.get(this.keyOf(question)) ?? 0;
+    const left = new Map(draft.answers.map((question) => [this.keyOf(question), question]));
+    for (const question of questions) {
+      const { elapsedMs = 0, studied } = left.get(this.keyOf(question)) ?? {};
+      Object.assign(question, { elapsedMs, studied });
+    }
   }
 
   private draftOnPhone(): ExerciseDraft | undefined {
@@ -223,8 +227,10 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     }
     await this.alone(async () => {
       const isSure = await this.ask({ title: '温馨提示', content: '确定提交课后练习吗？' });
-      if (isSure && this.isAwaited())
-        await this.handIn.send(submissionOf(this.state.questionList, this.timeData));
+      if (!isSure || !this.isAwaited()) return;
+      const { questionList } = this.state;
+      const studied = studiedPeriods(questionList);
+      await this.handIn.send({ ...submissionOf(questionList, this.timeData), studied });
     });
   }
 

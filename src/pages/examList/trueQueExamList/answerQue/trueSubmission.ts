@@ -3,7 +3,7 @@
 import { isUploaded, photographedAnswers } from '@/questions/answers/answerForms';
 import { wholeSeconds } from '@/questions/bank/practiceKit';
 import { isSubjective } from '@/questions/bank/question';
-import { workedMs } from '@/questions/bank/timing';
+import { studiedPeriods, workedMs } from '@/questions/bank/timing';
 import { isAnsweredRight } from '@/questions/books/bookApi';
 import { errorReviewReport } from '@/questions/books/errorReviewKit';
 import { type TrueQuestionItem, type TrueQuestionOptions } from '@/questions/papers/truePaper';
@@ -99,6 +99,7 @@ export function trueQuestionSubmission(
       examTag: 2,
       subject,
       cid,
+      studied: studiedPeriods(answered),
       answerResult: report,
     },
     report,
