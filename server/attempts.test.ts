@@ -50,10 +50,10 @@ it('keeps an id to its own kind of record', async () => {
   expect(service.store.of(wishes).find({ userOpenid: 'qrv100005' })?.content).toBe('上岸');
 });
 
-it('keeps what it needs for a repeat for 90 days, and afterwards still stores and counts nothing twice', async () => {
+it('deletes its responses after 90 days, and still neither counts nor adds anything twice', async () => {
   const { service, pass } = open();
   const wrong = [{ queId: 320_001, userAnswer: 'A', answerTime: 60 }];
-  const kept = () => ['submission', 'attempt'].map((name) => service.store.all().get(name)?.where().length);
+  const kept = () => service.store.all().get('submission')?.where().length;
   const send = async (sessionId: string) => {
     const ask = askingAs(service, '13800000005');
     const handedIn = await ask('POST /exam/api/exam/practice/submit', { sessionId, answers: wrong });
@@ -65,8 +65,9 @@ it('keeps what it needs for a repeat for 90 days, and afterwards still stores an
   expect(await send('one')).toEqual(first);
   pass(2);
   await send('two');
-  expect(kept()).toEqual([1, 1]);
-  const refused = { code: 409, data: { stored: null } };
+  expect(kept()).toBe(1);
   service.store.of(addresses).remove(Number(first[1]?.data));
-  expect(await send('one')).toMatchObject([refused, refused]);
+  // A form may keep its attempt for good, so it must never be refused for its age.
+  expect(await send('one')).toMatchObject([{ code: 409, data: { stored: null } }, first[1]]);
+  expect(service.store.of(addresses).where({ phone: 'one' })).toEqual([]);
 });

@@ -7,14 +7,17 @@
 import { isEqual, laidOver } from '@/api/laidOver';
 import { refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
-import type { Repeatable } from './repeats';
 
-export interface Attempt extends Repeatable {
+export interface Attempt extends Stored {
+  userOpenid: string;
+  sessionId: string;
   /** What the attempt adds. An id counts only for its own kind. */
   kind: string;
   madeId: number;
   /** The fields as the attempt has last sent them. */
   sent: object;
+  /** When the first try was stored, in ms. */
+  at: number;
 }
 
 const attempts = kind<Attempt>('attempt', undefined, ['sessionId']);
@@ -31,7 +34,6 @@ export function attempt<Id extends number | undefined>(
   const which = { userOpenid: call.account.userOpenid, sessionId, kind };
   const earlier = call.records(attempts).find(which);
   if (earlier && isEqual(earlier.sent, sent)) return earlier.madeId;
-  if (!earlier) call.refuseEnded(attempts, sessionId);
   const madeId = make(earlier);
   const at = earlier?.at ?? call.now.getTime();
   if (madeId !== undefined) call.records(attempts).put(which, { ...which, madeId, sent, at });

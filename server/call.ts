@@ -26,8 +26,8 @@ import type { PermissionKey } from '@/features/staff/permissions';
 import { nested } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
 import type { LoginTries } from './tries';
-import { kind, type Kind, type Records, type RecordStore, type Stored } from './records';
-import { endOldest, hasEnded, type Repeatable } from './repeats';
+import type { Kind, Records, RecordStore, Stored } from './records';
+import { endOldest, hasEnded, submissions } from './repeats';
 import { holdsKey } from './roles';
 import type { SmsCodes } from './smsCodes';
 
@@ -103,18 +103,9 @@ interface Surroundings {
   address: string;
 }
 
-/** The attempt is the session's id or, without one, a hash of the request. */
-interface Submission extends Repeatable {
-  /** A hash of the submitted answers. */
-  given: string;
-  answer: unknown;
-}
-
 /** Refuses a repeat with other content. `stored` is the response to the first try. */
 export const refuseRepeat = (stored: unknown) =>
   refuseForGood('已经提交成功，后来的修改没有包括在内', { stored });
-
-const submissions = kind<Submission>('submission', undefined, ['sessionId']);
 
 interface Versioned {
   version: string;
@@ -224,20 +215,11 @@ export class Call {
     const known = this.records(submissions).find(which);
     if (known && known.given !== given) refuseRepeat(known.answer);
     if (known) return known.answer as Answer;
-    this.refuseEnded(submissions, which.sessionId);
+    endOldest(this.store, this.now);
+    if (hasEnded(this.store, which)) refuseForGood('早已提交成功，请在记录中查看', { stored: null });
     const answer = work();
     this.records(submissions).add({ ...which, given, answer, at: this.now.getTime() });
     return answer;
-  }
-
-  /**
-   * Refuses the repeat of an attempt that was stored so long ago that only its id is left. Call this before a new one is
-   * stored among records of this kind.
-   */
-  refuseEnded<T extends Repeatable>(which: Kind<T>, sessionId: string): void {
-    endOldest(this.store, which, this.now);
-    if (hasEnded(this.store, { userOpenid: this.account.userOpenid, sessionId, kept: which.name }))
-      refuseForGood('早已提交成功，请在记录中查看', { stored: null });
   }
 
   /**

@@ -25,7 +25,7 @@ const ofStaff = [
   ...['jobTransfer', 'tutor'],
 ];
 /** The kinds that name their owner in `userOpenid`, and that the sample student cannot reach with a request. */
-const outOfReach = ['brokenAnswer', 'endedAttempt', 'examGuessScore'];
+const outOfReach = ['brokenAnswer', 'endedSubmission', 'examGuessScore'];
 /** The kinds that other tests declare. They exist only if the same worker has run those tests before. */
 const ofOtherTests = ['diary', 'note', 'openNote'];
 
