@@ -1,6 +1,7 @@
 // What becomes of the essay jobs of a teacher or a student who deletes their account.
 import { inReview, isIn, passed, roborders, SYSTEM_ASSIGNED, waiting } from '@/features/essays/job';
 import { jobTypes, type JobType } from '@/features/essays/job';
+import { formerUser } from '../../accounts';
 import type { Call } from '../../call';
 import { blankJob } from './blankJob';
 import { jobs } from './essayJobs';
@@ -14,7 +15,7 @@ const noHolder = {
 };
 
 const notice = '学生已注销账号，作业内容已删除';
-const withoutStudent = { nickName: '已注销用户', handedIn: notice, apprContext: notice };
+const withoutStudent = { nickName: formerUser, handedIn: notice, apprContext: notice };
 
 /** Corrected jobs lose their holder too, because a rejection or a resubmission can make them wait again. */
 function returnToOrderLists(call: Call, type: JobType, tchOpenid: string): void {
