@@ -249,7 +249,9 @@ describe('members', () => {
     await teacher(`POST ${member}/deleteVipUser`, { userOpenid, supervisorId: 1 });
     expect([await isShutOut(), await listed()]).toEqual([true, 0]);
     expect((await teacher(`GET ${member}/reOpenVip`, { userOpenid })).code).toBe(404);
-    await teacher(`POST ${member}/addVip`, { userOpenid, mathCourseId: 201 });
+    // The first try names the wrong course, and its response is lost.
+    for (const mathCourseId of [202, 201])
+      await teacher(`POST ${member}/addVip?sessionId=again`, { userOpenid, mathCourseId });
     expect([await seen(), await listed(), boundIn('数学')]).toEqual([before, 1, progress]);
   });
 });

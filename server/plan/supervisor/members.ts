@@ -21,6 +21,8 @@ export interface Member extends Omit<AISupervisorUser, 'currentStage'> {
   answersBeforeTest?: number;
   /** Staff have deleted the membership. What she has achieved is kept, and is hers again when they add her again. */
   isDeleted?: boolean;
+  /** The courses that were bound before such a deletion but not afterwards, with her progress in them. */
+  unboundCourses?: Binding[];
 }
 
 export const members = kind<Member>('aiSupervisorUser', sampleMembers, ['userOpenid']);
@@ -39,7 +41,7 @@ export function activeMember(call: Call): Member {
 
 /** The record as the app receives it. */
 export const sentMember = (
-  { firstMonday, answersBeforeTest, ...member }: Member,
+  { firstMonday, answersBeforeTest, unboundCourses, ...member }: Member,
   now: Date,
 ): AISupervisorUser => ({
   ...member,

@@ -14,28 +14,33 @@ export const bindingOf = ({ id, subject }: AiCourse): SubjectCourse => ({
 
 /**
  * The record of a membership that is opened now. A member who had none before has not been through onboarding. One who
- * had one goes on where she was, also in those of its courses that are bound again.
+ * had one goes on where she was. Her place in a course that is not bound again stays as well, because staff may have
+ * chosen another course by mistake.
  */
-export const newMember = (
+export function newMember(
   userOpenid: string,
   bound: AiCourse[],
   now: Date,
   former?: Member,
-): Omit<Member, 'id'> => ({
-  nickName: '',
-  studyIntensity: 1,
-  learningTestReport: undefined,
-  aiAnnualPlanning: '',
-  superviseFrequency: 1,
-  superviseTime: '20:00',
-  remindUnfinish: 1,
-  noteOrganizeNum: 0,
-  ...former,
-  userOpenid,
-  isVip: 1,
-  isDeleted: undefined,
-  createTime: timeText(now),
-  subjectDaos: bound.map(
-    (course) => former?.subjectDaos.find(({ courseId }) => courseId === course.id) ?? bindingOf(course),
-  ),
-});
+): Omit<Member, 'id'> {
+  const known = [...(former?.subjectDaos ?? []), ...(former?.unboundCourses ?? [])];
+  return {
+    nickName: '',
+    studyIntensity: 1,
+    learningTestReport: undefined,
+    aiAnnualPlanning: '',
+    superviseFrequency: 1,
+    superviseTime: '20:00',
+    remindUnfinish: 1,
+    noteOrganizeNum: 0,
+    ...former,
+    userOpenid,
+    isVip: 1,
+    isDeleted: undefined,
+    createTime: timeText(now),
+    subjectDaos: bound.map(
+      (course) => known.find(({ courseId }) => courseId === course.id) ?? bindingOf(course),
+    ),
+    unboundCourses: known.filter(({ courseId }) => !bound.some(({ id }) => id === courseId)),
+  };
+}
