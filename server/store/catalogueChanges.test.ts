@@ -94,3 +94,17 @@ it('sells a course that is off sale to nobody, but gives it back to a student wh
   expect(await waysTo(other, service.signIn('13800000102'))).toEqual(refusals);
   expect((await other.send(course)).msg).toBe('该课程已经下架了哦！');
 });
+
+it("does not sell a changed package a second time in Apple's store, which would open none of its new courses", async () => {
+  const inApp = wish(-3, 156, 1048);
+  const before = buyer(service, phone);
+  const { id } = await before.create(inApp);
+  const bought = await before.ask('POST /outside/appStore/purchase', { productId: 'coursePackageId156' });
+  const { transactionId, receipt } = record(list(bought)[0]);
+  await before.ask('POST /store/api/appleIap/verifyReceipt', { id, transactionId, receipt });
+  restartWithOtherOffers();
+
+  const student = buyer(service, phone);
+  expect((await student.send(inApp)).msg).toContain('不能再次购买');
+  expect((await student.send(wish(-2, 203, 578))).code).toBe(200);
+});

@@ -6,12 +6,16 @@ import { isPaid, isUnpaid } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { tradeOf } from '../outside/paymentProvider';
 import { awaitsReceipt } from './inAppOrders';
-import { coursesIn, covers, offerIn } from './offers';
+import { coursesIn, covers, offerIn, productIdIn } from './offers';
 import { orders, type StoredOrder } from './orderRecords';
 import { closeUnpaid } from './orderSteps';
 import { refundUnasked } from './refundSteps';
 
 const isAtInAppPrice = (order: StoredOrder) => offerIn(order)?.marketPrice === order.payAmount;
+
+/** A payment app cannot pay this order, because its price is the one in Apple's store. */
+const isForAppStore = (order: StoredOrder) =>
+  isAtInAppPrice(order) && offerIn(order)?.price !== order.payAmount;
 
 const includes = (order: StoredOrder, other: StoredOrder) =>
   coursesIn(other).length > 0 && coursesIn(other).every((course) => covers(order, course));
@@ -55,14 +59,26 @@ export function closeSignedRivals(call: Call, order: StoredOrder): void {
 export function claimPayment(call: Call, order: StoredOrder): void {
   refuseDuringInAppPurchase(call, order);
   // The app store's payment sheet for this very order may be open on another phone.
-  if (isAtInAppPrice(order) && offerIn(order)?.price !== order.payAmount)
-    refuse('该订单只能通过苹果内购支付，请取消后重新报名', 409);
+  if (isForAppStore(order)) refuse('该订单只能通过苹果内购支付，请取消后重新报名', 409);
   closeSignedRivals(call, order);
+}
+
+/**
+ * Apple's store sells a product to a buyer only once. When a package has changed since, it would answer with her earlier
+ * purchase, which opens none of the new courses.
+ */
+function refuseSecondPurchase(call: Call, order: StoredOrder): void {
+  const isBought = call
+    .records(orders)
+    .where({ userOpenid: order.userOpenid, orderStatus: '已完成' })
+    .some((other) => other.payType === '苹果支付' && productIdIn(other) === productIdIn(order));
+  if (isBought) refuse('已通过苹果内购买过，不能再次购买。缺少的课程请单独报名，或联系客服', 409);
 }
 
 /** An in-app purchase is never signed, so its order makes the claim when it is created. */
 export function admitNewOrder(call: Call, order: StoredOrder): void {
   refuseDuringInAppPurchase(call, order);
+  if (isForAppStore(order)) refuseSecondPurchase(call, order);
   if (!isAtInAppPrice(order)) return;
   closeSignedRivals(call, order);
   call.records(orders).change(order.id, { openSheet: { login: call.login, until: order.dueAt ?? 0 } });
