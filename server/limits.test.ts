@@ -48,6 +48,12 @@ const repeated = (count: number, queId: number) =>
 
 const handIn = (userAns: unknown) => ({ userDoqueRecordReexaminationDao: { userOpenid, userAns } });
 
+it('keeps what an account says about its exam short', async () => {
+  const enterInfo = { study: '全日制'.repeat(400), specialty: '会计', school: '江城大学' };
+  const saved = await ask('PUT /system/api/sys/user/updateById', { id: 5, enterInfo });
+  expect(saved).toMatchObject({ code: 413, msg: '报考信息过长，请精简后再保存' });
+});
+
 it.each<[string, string, object, number]>([
   ['a long list', 'link/getExerciseQueList', { queList: repeated(501, 320_001) }, 413],
   ['a record of countless fields', 'link/getExerciseQueList', Object.assign({}, repeated(501, 0)), 413],

@@ -22,6 +22,8 @@ export interface Practice extends Stored {
   type?: number;
   schoolExamId?: number;
   seconds: number;
+  /** The mean score from 0 to 1, in thousandths; absent if nobody has judged an answer. */
+  rate?: number;
   reply: { report: PracticeReportData; answers: { queId: number; rightAnswer: string }[] };
   createTime: string;
 }
@@ -121,12 +123,14 @@ export function practiceOf(
   now: Date,
 ): Omit<Practice, 'id'> {
   const seconds = sum(given.map((one) => cappedSeconds(one.seconds)));
+  const rate = scoreRate(given.map(judge));
   return {
     userOpenid,
     sessionId,
     bank: bank.name,
     recordName: nameOf(given),
     seconds,
+    rate: rate === undefined ? undefined : Math.round(1000 * rate) / 1000,
     reply: {
       report: reportOf(given, seconds),
       answers: given.map(({ question }) => ({ queId: question.id, rightAnswer: question.rightAnswer })),

@@ -8,12 +8,12 @@ import { practices, studyRecords } from '../study/studyData';
 
 /** The caller's practices of the requested category and type, newest first. */
 function askedPractices(call: Call) {
-  const subjects = reexamineBanks
+  const userOpenid = call.owner();
+  return reexamineBanks
     .filter(({ classify }) => classify === call.text('classify'))
-    .map(({ name }) => name);
-  return studyRecords(call)
-    .practices.where({ userOpenid: call.owner() })
-    .filter(({ bank, type = 0 }) => subjects.includes(bank) && type === call.number('type'));
+    .flatMap(({ name }) => studyRecords(call).practices.where({ userOpenid, bank: name }))
+    .filter(({ type = 0 }) => type === call.number('type'))
+    .sort((one, other) => other.id - one.id);
 }
 
 const askedDrafts = (call: Call) =>
@@ -35,12 +35,10 @@ function listed(call: Call) {
 
 /** A practice of written answers alone has no rate, and does not lower the average. */
 function totals(call: Call) {
-  const records = askedPractices(call).map((practice) => reexamineRecord(call, practice));
-  const rates = records
-    .filter(({ answerResult }) => answerResult.sectionList.length > 0)
-    .map(({ queRate }) => queRate);
+  const asked = askedPractices(call);
+  const rates = asked.flatMap(({ rate }) => rate ?? []);
   return {
-    allQueNum: sum(records.map(({ queNum }) => queNum)),
+    allQueNum: sum(asked.map(({ reply }) => reply.report.allQueNum)),
     avgQueRate: rates.length > 0 ? Number((sum(rates) / rates.length).toFixed(3)) : null,
   };
 }

@@ -1,4 +1,4 @@
-import { record } from '@/api/read';
+import { list, record } from '@/api/read';
 import { readDate } from '@/utils/dateUtils';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
@@ -89,6 +89,27 @@ it.each([
     const studied = { learnTime: minutes[place], queNum: questions[place] };
     expect({ learnTime: 0, queNum: 0, ...record(data) }).toMatchObject(studied);
   }
+});
+
+it('counts the time of an exam on its open questions too', async () => {
+  const { data } = await beginner('GET /exam/api/exam/paperAnswer/questions', { paperId: 1121 });
+  const { paper, questions } = record(data);
+  await beginner('POST /exam/api/exam/paperAnswer/submit', {
+    ...{ sessionId: 'exam', paperId: 1121, version: record(paper).version, elapsedSeconds: 3600 },
+    answers: list(questions)
+      .map(record)
+      .map(({ key }, place) => ({
+        key,
+        userAnswer: place === 0 ? 'A' : '',
+        answerTime: place < 3 ? 600 : 0,
+        images: [],
+      })),
+  });
+  const asked = { studyDate: '2026-03-09' };
+  expect((await beginner('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).data).toMatchObject({
+    learnTime: 30,
+    queNum: 1,
+  });
 });
 
 it.each([
