@@ -72,7 +72,7 @@ function add(call: Call, sent: unknown): Stored {
   const { id } = addOnce(call, ownQuestions, fields, create, attempt);
   const question = call.records(ownQuestions).get(id);
   if (question) moveOwnQuestion(book, question);
-  return { id };
+  return question ?? { id };
 }
 
 function update(call: Call): boolean {
