@@ -19,8 +19,9 @@ interface Feedback extends Stored {
 
 export const feedback = kind<Feedback>('questionFeedback');
 
-function body(call: Call, { questions }: Bank) {
-  const named = questions.filter(({ id }) => id === call.number('queId'));
+/** A record can name a withdrawn question, so that one is sent as well. */
+function body(call: Call, { all }: Bank) {
+  const named = all.filter(({ id }) => id === call.number('queId'));
   return withCollectionMarks(call, named)[0];
 }
 

@@ -29,7 +29,7 @@ export const listed = ({
 export const bankAskedFor = (call: Call): Bank =>
   bankOfSubject(call.text('subject'), call.text('courseType')) ?? refuse('没有这个科目', 404);
 
-/** Withdrawn questions are left out, because the app could not open them. */
+/** Withdrawn questions are left out, because nobody should practise them any more. */
 export const questionsById = (call: Call, { questions }: Bank): Map<number, Listed> =>
   new Map(withStatistics(call, questions).map((question) => [question.id, listed(question)]));
 

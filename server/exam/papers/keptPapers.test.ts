@@ -91,5 +91,9 @@ it('keeps the questions of a paper that somebody has begun or printed when some 
   }));
   const sent = { sessionId: 'past', paperName, subject: 'gzLogicActual', userAns };
   expect(await dataOf(`POST ${exam}/userTest/record`, sent)).toBeGreaterThan(0);
+  const [withdrawn] = past;
+  expect(await dataOf(`GET ${exam}/queSelectLogic/getQueById`, { queId: withdrawn?.id })).toMatchObject({
+    analysis: withdrawn?.analysis,
+  });
   expect(ids(await interview())).toEqual(asked);
 });
