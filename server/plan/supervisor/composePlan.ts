@@ -1,6 +1,7 @@
 // The rules by which a member's day is planned. They read and write no records.
 import { taskTypeMap, type QuestionType, type TaskType } from '@/features/supervisor/dayTask';
 import { formatTime2, inChina } from '@/utils/dateUtils';
+import { hoursAndMinutes } from '@/utils/durations';
 import { grouped, sum } from '@/utils/lists';
 import type { Bank } from '../../exam/banks/banks';
 import { papersAround } from '../../catalogue/exams/papers';
@@ -9,6 +10,7 @@ import {
   lessonOf,
   liveLessonFor,
   liveLessonOn,
+  openLessons,
   recordingsFor,
   supervisedBank,
   type AiLesson,
@@ -17,7 +19,7 @@ import { lessonTask, practiceTask, type CourseDay, type Planned, type SubjectWor
 import type { Binding, Member } from './members';
 import type { DayPlan, Task } from './plans';
 import { daysApart, stageOn } from './stages';
-import { generatedText, listed } from './texts';
+import { generatedText, listed, noCourseText } from './texts';
 
 /** What the member has done before the day that is planned. */
 export interface EarlierWork {
@@ -186,8 +188,24 @@ function withOverdue(tasks: Task[], stage: string, { openLessons }: EarlierWork)
   });
 }
 
-/** The supervisor's remark on a day. The lessons that are overdue come first. */
-export function remarkOn(tasks: Task[], stage: string): string {
+/** Names the courses whose last lesson comes before some of these tasks, so that the course begins again with them. */
+const repeatsIn = ({ subjectDaos }: Member, tasks: Task[]): string[] =>
+  subjectDaos.flatMap((bound) => {
+    const course = aiCourseById(bound.courseId);
+    if (!course) return [];
+    const left = bound.lastTaskTag === course.lessons.length ? [] : openLessons(course, bound);
+    const first = tasks.find(
+      ({ taskType, courseId, lesson, result }) =>
+        taskType === 'live' &&
+        courseId === course.id &&
+        !result &&
+        !left.some(({ number }) => number === lesson),
+    );
+    return first ? `《${course.name}》的课已听完一遍，从「${first.taskName}」开始再听一遍。` : [];
+  });
+
+/** The supervisor's remark on a member's day. The lessons that are overdue come first. */
+export function remarkOn(member: Member, tasks: Task[], stage: string): string {
   const ofType = (type: TaskType) => tasks.filter(({ taskType }) => taskType === type);
   const lessons = grouped(ofType('live'), ({ subject }) => subject).map(
     ([subject, those]) => `${subject}${those.map(({ taskName }) => `「${taskName}」`).join('')}`,
@@ -197,8 +215,13 @@ export function remarkOn(tasks: Task[], stage: string): string {
   const weakPoints = new Set(ofType('practice_personal').flatMap(({ taskName }) => taskName.split('、')));
   return generatedText([
     overdue.length > 0 ? `前面阶段的课还未完成，先补上${listed(overdue)}。` : '',
-    `今天是${stage}阶段的学习，共${tasks.length}项任务，预计${minutesOf(tasks)}分钟。`,
-    lessons.length > 0 ? `先听${lessons.join('和')}，再做配套练习。` : '你还没有绑定课程，请联系老师绑定。',
+    `今天处于${stage}阶段，共${tasks.length}项任务，预计${hoursAndMinutes(minutesOf(tasks))}。`,
+    ...repeatsIn(member, tasks),
+    lessons.length > 0
+      ? `先听${lessons.join('和')}，再做配套练习。`
+      : member.subjectDaos.length > 0
+        ? '今天没有新课，完成其他任务就好。'
+        : noCourseText,
     weakPoints.size > 0 ? `重点巩固：${[...weakPoints].join('、')}。` : '',
     ...ofType('mock_exam').map(
       ({ taskName }) => `记得留出整段时间完成${taskTypeMap.mock_exam}「${taskName}」。`,
@@ -211,5 +234,5 @@ export function composePlan(member: Member, date: Date, work: EarlierWork): Omit
   const day = formatTime2(date);
   const stage = stageOn(member.firstMonday, day);
   const tasks = withOverdue(tasksOn(date, member, courses, work.hasSat), stage, work);
-  return { userOpenid: member.userOpenid, day, stage, taskReview: remarkOn(tasks, stage), tasks };
+  return { userOpenid: member.userOpenid, day, stage, taskReview: remarkOn(member, tasks, stage), tasks };
 }

@@ -66,7 +66,7 @@ function renewPlan(call: Call, member: Member, plan: DayPlan): DayPlan {
     missed: openLessonsOf(call),
   });
   if (tasks === plan.tasks) return plan;
-  return call.records(dayPlans).change(id, { tasks, taskReview: remarkOn(tasks, stage) }) ?? plan;
+  return call.records(dayPlans).change(id, { tasks, taskReview: remarkOn(member, tasks, stage) }) ?? plan;
 }
 
 const sentTask = (planId: number, { queIds, result, ...task }: Task): DayTaskItem => ({

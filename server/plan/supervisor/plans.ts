@@ -169,7 +169,7 @@ export function figuresOf(tasks: Task[]): Figures {
   const practiceCount = sum(results.map(({ queNum = 0 }) => queNum));
   const rightCount = sum(results.map(({ rightNum = 0 }) => rightNum));
   return {
-    actualDurationMin: toTenths(sum(results.map(({ useTime }) => useTime))),
+    actualDurationMin: Math.round(sum(results.map(({ useTime }) => useTime))),
     correctRate: practiceCount > 0 ? toTenths((100 * rightCount) / practiceCount) : undefined,
     practiceCount,
     completedTaskCount: results.length - repeated,

@@ -3,14 +3,15 @@ import { stages } from '@/features/supervisor/member';
 import type { StageFigures, StageSubjectData, WeekReview } from '@/features/supervisor/reports';
 import { toTenths } from '@/questions/bank/figures';
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
+import { hoursAndMinutes } from '@/utils/durations';
 import { sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
 import { logicBank, mathBank, type Bank } from '../../exam/banks/banks';
 import { answerCounts } from '../../exam/study/answerCounts';
 import { dayIn } from '../../sentDates';
-import { aiCourseById, liveLessonFor, nextLessons, supervisedBanks } from './aiCourses';
-import { activeMember } from './members';
-import { ofSubject, openLessonsOf, tasksIn, weekOf, type Period } from './periods';
+import { aiCourseById, liveLessonFor, recordingsFor, supervisedBanks, type AiLesson } from './aiCourses';
+import { activeMember, type Binding } from './members';
+import { lessonsIn, ofSubject, openLessonsOf, tasksIn, weekOf, type Period } from './periods';
 import { dayPlans, figuresOf, type Task } from './plans';
 import { percentRight } from './progress';
 import { addDays, daysApart, daysOfStage, stageOn } from './stages';
@@ -57,7 +58,9 @@ function workIn(call: Call, period: Period): string {
   const { completedTaskCount, taskCount, actualDurationMin, practiceCount, correctRate } = figuresOf(tasks);
   const done = [];
   if (taskCount > 0)
-    done.push(`安排了${taskCount}项任务，你完成了${completedTaskCount}项，学习${actualDurationMin}分钟`);
+    done.push(
+      `安排了${taskCount}项任务，你完成了${completedTaskCount}项，学习${hoursAndMinutes(actualDurationMin)}`,
+    );
   if (practiceCount > 0) done.push(`刷题${practiceCount}道，正确率${correctRate}%`);
   else {
     const counts = answersIn(call, period);
@@ -114,21 +117,33 @@ function stageSummary(call: Call): string {
   return aiSummary;
 }
 
+/** The lessons of today's plan, and those that the next plans will have. */
+function lessonsAhead(call: Call, bound: Binding): AiLesson[] {
+  const course = aiCourseById(bound.courseId);
+  if (!course) return [];
+  const today = formatTime2(call.now);
+  const planned = lessonsIn(ofSubject(tasksIn(call, { from: today, to: today }), course.subject));
+  const live = [1, 2, 3, 4, 5, 6].flatMap(
+    (days) => liveLessonFor(course, bound, DateAddDay(call.now, days)) ?? [],
+  );
+  const { lessons } = recordingsFor(course, bound, call.now, openLessonsOf(call));
+  return [...new Set([...planned, ...live, ...lessons])];
+}
+
 function weekReview(call: Call): WeekReview {
   const { createTime, subjectDaos } = activeMember(call);
-  const taskItems = subjectDaos.flatMap((bound) => {
-    const course = aiCourseById(bound.courseId);
-    if (!course) return [];
-    const days = Array.from({ length: goalsOfSubject }, (_, ahead) => DateAddDay(call.now, ahead));
-    const live = days.flatMap((day) => liveLessonFor(course, bound, day) ?? []);
-    const next = live.length > 0 ? live : nextLessons(course, bound);
-    return next.slice(0, goalsOfSubject).map(({ name }) => ({ subject: bound.subject, taskName: name }));
-  });
+  const taskItems = subjectDaos.flatMap((bound) =>
+    lessonsAhead(call, bound)
+      .slice(0, goalsOfSubject)
+      .map(({ name }) => ({ subject: bound.subject, taskName: name })),
+  );
   const work = workIn(call, weekOf(DateAddDay(call.now, -7)));
   // A new member has missed nothing in the week before she joined.
   const isNew = createTime >= weekOf(call.now).from;
   const lastWeek = isNew && !work ? '' : workText('上周', work);
-  return { reviewContent: generatedText([lastWeek, '新的一周，从下面这些课开始吧。']), taskItems };
+  const start =
+    taskItems.length > 0 ? '新的一周，从下面这些课开始吧。' : '新的一周，按每天的计划继续学习吧。';
+  return { reviewContent: generatedText([lastWeek, start]), taskItems };
 }
 
 const askedWeek = (call: Call) => weekOf(dayIn(call, 'weekStart'));

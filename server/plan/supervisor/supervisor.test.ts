@@ -10,7 +10,7 @@ import { studyRecords } from '../../exam/study/studyData';
 import { paperOf } from '../../catalogue/exams/papers';
 import { placementTest } from '../../catalogue/supervisor/placementTest';
 import { createService, type Service } from '../../service';
-import { aiCourses, supervisedBank } from './aiCourses';
+import { aiCourses, liveLessonOn, supervisedBank } from './aiCourses';
 import { composePlan } from './composePlan';
 import dailyPlan from './dailyPlan';
 import { members } from './members';
@@ -290,6 +290,46 @@ it.each([
     now = DateAddDay(now, 1);
   }
   expect(days.slice(2)).toEqual(lessons);
+});
+
+const mathCourse = aiCourses.find(({ id }) => id === math.courseId);
+const mathLessons = mathCourse?.lessons ?? [];
+const lastLesson = mathLessons.length;
+const coming = (mathCourse && liveLessonOn(mathCourse, readDate('2026-03-11'))?.number) ?? 0;
+
+it.each([
+  ['no course', [], '你还没有绑定课程，请联系客服绑定。', []],
+  [
+    'only a lesson that the live class holds soon',
+    [
+      {
+        ...math,
+        mode: 1,
+        finishedAhead: mathLessons.flatMap(({ number }) => (number === coming ? [] : number)),
+      },
+    ],
+    '今天没有新课，完成其他任务就好。',
+    [coming],
+  ],
+  [
+    'a course that is over',
+    [{ ...math, lastTaskTag: lastLesson }],
+    '《管综数学基础班》的课已听完一遍，从「整除与余数」开始再听一遍。',
+    [1, 2, 3],
+  ],
+  [
+    'the last lesson of a course',
+    [{ ...math, lastTaskTag: lastLesson - 1 }],
+    '《管综数学基础班》的课已听完一遍，从「整除与余数」开始再听一遍。',
+    [lastLesson, 1, 2],
+  ],
+])('says what a member does next who has %s', async (_, subjectDaos, said, goals) => {
+  service.store.of(members).change(3, { subjectDaos, studyIntensity: 3 });
+  expect((await planOf(newcomer)).taskReview).toContain(said);
+  const { data } = await newcomer(`GET ${plan}/dayTask/review/weekly`);
+  expect(list(record(data).taskItems).map((item) => record(item).taskName)).toEqual(
+    goals.map((number) => mathLessons[number - 1]?.name),
+  );
 });
 
 it('counts a practice once everywhere, without its report and when it is sent twice', async () => {

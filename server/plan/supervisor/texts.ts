@@ -2,9 +2,12 @@
 import { listOf, number, shape, text } from '@/api/read';
 import type { SubjectCourse } from '@/features/supervisor/member';
 import { daysBetween } from '@/utils/dateUtils';
+import { hoursAndMinutes } from '@/utils/durations';
 import { annualPlan } from '../../catalogue/configurations';
 import { nextExamination } from '../../time';
 import { aiCourseById } from './aiCourses';
+
+export const noCourseText = '你还没有绑定课程，请联系客服绑定。';
 
 /** Joins the paragraphs, and ends the text with a mark that says how it was made. */
 export const generatedText = (paragraphs: string[]): string =>
@@ -37,7 +40,7 @@ export function analysisText(test: ReturnType<typeof readAssessment>): string {
   const wrong = test.math_wrong_count + test.logic_wrong_count;
   const right = test.total_questions - wrong;
   return generatedText([
-    `本次测试共${test.total_questions}题，你答对${right}题，用时${test.student_time_spent_minutes}分钟。`,
+    `本次测试共${test.total_questions}题，你答对${right}题，用时${hoursAndMinutes(test.student_time_spent_minutes)}。`,
     subjectAnalysis('数学', test.math_wrong_count, test.math_examPointList),
     subjectAnalysis('逻辑', test.logic_wrong_count, test.logic_examPointList),
     wrong > 0 ? '这些考点会优先出现在你的个性刷题里。' : '接下来按课程进度学习，保持每天练习。',
@@ -56,7 +59,7 @@ export function annualPlanText(
   return generatedText([
     `你目前属于${levels.overall_level}：${levels.math_subject_level}，${levels.logic_subject_level}。`,
     `距离初试还有${days}天。`,
-    courses ? `每天跟着${courses}学习，学完就做配套练习。` : '你还没有绑定课程，请联系老师绑定。',
+    courses ? `每天跟着${courses}学习，学完就做配套练习。` : noCourseText,
     ...annualPlan.goalList.map(
       ({ stage, timeRange, goal }) => `${stage}阶段（${timeRange}）：${goal.split('：')[0] ?? ''}。`,
     ),

@@ -55,9 +55,11 @@ export function samplePlans(now: Date, store: RecordStore, members: Member[]): D
     };
     const subjectDaos = coursesAfter(days.slice(0, index).filter((before) => before.hasStudied).length);
     const work = { workIn, hasSat: () => false, openLessons: () => [] };
-    const composed = composePlan({ ...member, subjectDaos }, date, work);
+    const memberThen = { ...member, subjectDaos };
+    const composed = composePlan(memberThen, date, work);
     const tasks = withOneLesson(composed.tasks);
-    const plan = { ...composed, id: index + 1, tasks, taskReview: remarkOn(tasks, composed.stage) };
+    const taskReview = remarkOn(memberThen, tasks, composed.stage);
+    const plan = { ...composed, id: index + 1, tasks, taskReview };
     // She has not seen the summary of her first stage yet.
     if (day === yesterday) return { ...plan, finishedStage: 'A' };
 

@@ -23,7 +23,7 @@ const minutes = (inLessons: number) => `${practised + inLessons}分钟`;
 it('greets with the day, the stage and the week, one at a time, and not again after a reload', async () => {
   const { screen, tap, reload } = await open();
   const popup = () => screenText(screen.getByRole('dialog'));
-  expect(popup()).toContain('今天是B阶段的学习');
+  expect(popup()).toContain('今天处于B阶段');
   await tap('继续昨日学习');
   expect(popup()).toMatch(/A学习阶段已结束.*亲爱的知夏，本阶段的课程都学完了.*A阶段安排了/s);
   await tap('进入新阶段');
@@ -66,6 +66,7 @@ it('counts a lesson that plays over midnight on both days, but not a whole night
   expect(app.screen.getByText('3月12日的计划')).toBeTruthy();
   await playFilm(app, 8 * 60, 10);
   await app.userBack();
+  expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toBe('3.7小时');
   await app.tap(/3月11日/);
   const studied = async (studyDate: string) => {
     const { data } = await askingAs(app.service, student)('GET /exam/api/exam/studyRecord/getByStudyDate', {
