@@ -1,6 +1,5 @@
 // An essay job as a PDF, and the manual of the essay tab. The app downloads both without a token, so the address of
 // a job's PDF holds a random name.
-import { createHash } from 'node:crypto';
 import {
   draftName,
   draftsOf,
@@ -11,7 +10,7 @@ import {
   type Round,
 } from '@/features/essays/job';
 import { decodeEntities } from '@/features/essays/markup';
-import { calls, open, type Call } from '../../call';
+import { calls, digest, open, type Call } from '../../call';
 import { fileNotFound, pdfResponse, randomName, storedPdf } from '../../files/downloads';
 import { kind, type Stored } from '../../records';
 import { manual } from './manual';
@@ -73,11 +72,13 @@ export function paragraphsOf(html: string): Paragraph[] {
 const section = (title: string, html: string): Paragraph[] =>
   html ? [{ text: title, size: 14, gap: 18 }, ...paragraphsOf(html)] : [];
 
+/** The score of a draft and who gave it. A teacher who has left has no name any more. */
+const verdictOn = ({ actualName, apprScore }: Round): string =>
+  [actualName && `批改老师：${actualName}`, `评分：${apprScore}分`].filter(Boolean).join('　');
+
 /** `name` tells the drafts of an essay apart. */
 const draftIn = (draft: Round, name: string): Paragraph[] => [
-  ...(isIn(draft, passed)
-    ? [{ text: `${name}批改老师：${draft.actualName}　评分：${draft.apprScore}分` }]
-    : []),
+  ...(isIn(draft, passed) ? [{ text: name + verdictOn(draft), gap: 18 }] : []),
   ...section(`${name}原文`, draft.apprContext),
   ...section(`${name}批改详情`, draft.updatedContext),
   ...section(`${name}文章总评`, draft.apprReview),
@@ -95,9 +96,7 @@ function createPdf(call: Call, type: JobType): string {
   const job = forStudent(readableJob(call, type));
   const key = `${type} ${job.id} ${call.account.userOpenid}`;
   const drafts = draftsOf(job, historyFor(call, type, job, false));
-  const printed = createHash('sha256')
-    .update(JSON.stringify([job, drafts]))
-    .digest('base64url');
+  const printed = digest(job, drafts);
   const earlier = call.records(prints).find({ key });
   if (earlier?.printed === printed) return addressOf(earlier);
   if (earlier) {
