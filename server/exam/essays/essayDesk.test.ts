@@ -264,14 +264,17 @@ describe('pay', () => {
     expect([await price(zhou), await price(gu)]).toEqual([ofZhou, ofGu + 20]);
   });
 
-  // Fine job 6 and simple job 4 wait for their review.
+  // Fine job 6 and simple job 4 wait for their review, and nobody has begun with simple job 5.
   it('keeps what a deleted student’s jobs have earned, also before their review, and nothing of hers', async () => {
     stored('fine').change(3, waiting);
+    await zhou('POST correctLimit/updateByIdNew', { id: 7, apprUpNum: 1, apprScore: 25, ...inReview });
+    await student('POST correctLimit/updateById', { id: 7, apprUpNum: 2, apprContext: '二稿', ...waiting });
     await deleteAccount('13800000001');
-    expect(claimFor(await dueOf(zhou)).price).toBe(83 + 20 + 5);
+    expect(claimFor(await dueOf(zhou)).price).toBe(83 + 20 + 5 + 20);
+    expect(stored('fine').get(7)).toMatchObject({ ...passed, tchOpenid: ZHOU, apprScore: 25 });
     expect(stored('fine').get(6)).toMatchObject({ ...passed, tchOpenid: ZHOU, userOpenid: '' });
     expect(JSON.stringify(stored('fine').get(2))).not.toMatch(/林知夏|qrv100001|准备|论据|img/);
-    expect(stored('fine').get(7)).toBeUndefined();
+    expect(stored('simple').get(5)).toBeUndefined();
   });
 
   it('ranks this year’s jobs without fine English ones, and equal counts share a place', async () => {

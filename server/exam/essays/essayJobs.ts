@@ -19,8 +19,7 @@ export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus' | 'is
   corrector: string;
   /** The account that gave the job to its holder, by which a repeated transfer is recognised. */
   movedBy?: string;
-  /** The attempts that have handed the job in and resubmitted it last. A retry has the same id. */
-  attemptId?: string;
+  /** The attempt that has resubmitted the job last. A retry has the same id. */
   resubmitId?: string;
 }
 
@@ -91,9 +90,7 @@ export function specialtyOf(call: Call, { userOpenid }: Job) {
 /** A job as it is sent to the caller. */
 function sentJob(call: Call, type: JobType, job: Job) {
   const isStaffView = worksOn(call, job);
-  const { corrector, lastReview, stuCid, movedBy, attemptId, resubmitId, ...sent } = isStaffView
-    ? job
-    : forStudent(job);
+  const { corrector, lastReview, stuCid, movedBy, resubmitId, ...sent } = isStaffView ? job : forStudent(job);
   const transferStatus = type === 'simple' && pendingTransferOf(call, job.id) ? 1 : 0;
   const enterInfo = isStaffView ? specialtyOf(call, job) : null;
   const tchCid = job.tchOpenid === call.caller?.userOpenid ? sent.tchCid : '';

@@ -5,7 +5,8 @@ import { formerUser } from '../../accounts';
 import type { Call } from '../../call';
 import { blankJob } from './blankJob';
 import { jobs } from './essayJobs';
-import { passedRoundsOf, passRound, ratings, rounds } from './essayRounds';
+import { earn } from './essayPay';
+import { ratings, rounds, roundsOf } from './essayRounds';
 import { teacherOf, teachers } from './essayTeachers';
 import { endPendingTransfer } from './transferRequests';
 
@@ -26,20 +27,22 @@ function returnToOrderLists(call: Call, type: JobType, tchOpenid: string): void 
 }
 
 /**
- * A corrected job stays in its teacher's list, with its score and without anything of the student's. A correction that
- * waits for its review counts as passed, because nobody can review it any more. The other jobs go with the account.
+ * A corrected job stays in its teacher's list, with its score and without anything of the student's. A finished correction
+ * that was not reviewed counts as passed, because nobody can review it any more. The other jobs go with the account.
  */
 function keepCorrectedJobs(call: Call, type: JobType, userOpenid: string): void {
   for (const job of call.records(jobs[type]).where({ userOpenid })) {
-    const round = isIn(job, inReview) ? passRound(call, type, job) : passedRoundsOf(call, type, job)[0];
-    const teacher = round && teacherOf(call, round.tchOpenid);
-    if (teacher) {
+    const finished = [{ ...job, tchOpenid: job.corrector }, ...roundsOf(call, type, job)].filter(
+      ({ isApproved }) => isApproved === inReview.isApproved,
+    );
+    for (const { tchOpenid } of finished) earn(call, type, job, tchOpenid);
+    const last = finished.find(({ tchOpenid }) => teacherOf(call, tchOpenid));
+    if (last) {
       const { apprType, sysType, sysYear, upTimestamp } = job;
-      const { tchOpenid, tchName: actualName } = teacher;
-      const kept = { apprType, sysType, sysYear, upTimestamp, tchOpenid, actualName };
-      call
-        .records(jobs[type])
-        .change(job.id, { ...blankJob, ...passed, ...kept, ...withoutStudent, apprScore: round.apprScore });
+      const { tchOpenid, apprScore } = last;
+      const actualName = teacherOf(call, tchOpenid)?.tchName ?? '';
+      const kept = { apprType, sysType, sysYear, upTimestamp, tchOpenid, actualName, apprScore };
+      call.records(jobs[type]).change(job.id, { ...blankJob, ...passed, ...kept, ...withoutStudent });
     } else if (type === 'simple') endPendingTransfer(call, job.id);
   }
 }

@@ -20,7 +20,7 @@ import {
 import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/features/essays/moveNotices';
 import type { HandInWords } from '@/features/essays/moveNotices';
 import { essayPictures, picturesIn } from '@/utils/pictureMarkup';
-import { attempt } from '../../attempts';
+import { attempt, type Attempt } from '../../attempts';
 import { calls, digest, refuse, refuseRepeat, type Call } from '../../call';
 import { blankJob, uncorrected } from './blankJob';
 import { takeDueSteps } from '../../store/orderSteps';
@@ -30,7 +30,8 @@ import { timeText } from '../../time';
 import { reviewersOf } from './essayConfig';
 import { addCredits, creditsOf, removeCredits } from './essayCredits';
 import { correctionOf, jobOf, jobs, type Job } from './essayJobs';
-import { keepRound, passRound } from './essayRounds';
+import { earn } from './essayPay';
+import { isHistoryFull, keepRound } from './essayRounds';
 import { countReview, mayCorrect, teacherOf } from './essayTeachers';
 import { moveJob } from './essayTransfers';
 import { pendingTransferOf } from './transferRequests';
@@ -81,7 +82,6 @@ function formOf(call: Call, type: JobType): Form {
     userRemark: call.text('userRemark'),
     createTime: timeText(call.now),
     upTimestamp: call.now.getTime(),
-    attemptId: call.submission,
     ...(type === 'fine'
       ? { ...chosenTeacher(call), stuCid: call.text('stuCid') }
       : { followTch: required(call, 'followTch', '请选择所跟老师') }),
@@ -103,12 +103,10 @@ function pay(call: Call, userOpenid: string, needed: CreditName, paid?: CreditNa
 }
 
 /** The job that an earlier try of this hand-in has added. */
-function addedBefore(call: Call, { userOpenid, attemptId }: Form) {
-  for (const type of jobTypes) {
-    const job = call.records(jobs[type]).find({ userOpenid, attemptId });
-    if (job) return { type, job };
-  }
-  return undefined;
+function addedBy(call: Call, { madeId, sent }: Attempt) {
+  const type = jobTypes.find((one) => one === record(sent).type);
+  const job = type && call.records(jobs[type]).get(madeId);
+  return job && { type, job };
 }
 
 /** What the student has written and chosen. */
@@ -126,7 +124,9 @@ const contentFields = [
 /** A retry that brings nothing new never hands in again an essay that was revoked, which would take its credit back. */
 function handIn(call: Call, type: JobType): number {
   const sent = { type, content: digest(contentFields.map(call.text)) };
-  const id = attempt(call, { kind: 'essay', sessionId: call.submission, sent }, () => storeJob(call, type));
+  const id = attempt(call, { kind: 'essay', sessionId: call.submission, sent }, (earlier) =>
+    storeJob(call, type, earlier && addedBy(call, earlier)),
+  );
   return id ?? NO_CREDIT;
 }
 
@@ -134,9 +134,8 @@ function handIn(call: Call, type: JobType): number {
  * A corrected hand-in changes the job that the first try has added, as long as no teacher has begun with it. Returns
  * undefined when the student has no credit.
  */
-function storeJob(call: Call, type: JobType): number | undefined {
+function storeJob(call: Call, type: JobType, added: ReturnType<typeof addedBy>): number | undefined {
   const form = formOf(call, type);
-  const added = addedBefore(call, form);
   if (added && !isUntouched(added.job)) refuseRepeat(added.job.id);
 
   const paid = added && creditFor(added.type, added.job.apprType);
@@ -245,7 +244,8 @@ function review(call: Call, type: JobType, hasPassed: boolean): boolean {
   });
   countReview(call, job.corrector, hasPassed);
   if (hasPassed) {
-    passRound(call, type, job);
+    earn(call, type, job, job.corrector);
+    keepRound(call, type, { ...job, ...passed });
     notify(call, job.userOpenid, passedNotice(type, job));
   } else notify(call, holderOf(job), rejectedNotice(type, job));
   return true;
@@ -264,9 +264,12 @@ function resubmit(call: Call, job: Job): boolean {
   // A retry that brings another text is the next round.
   if (!isRetry && apprUpNum !== job.apprUpNum + 1)
     refuse('该作业已有更新的提交，请确认内容后再提交一次', 409);
-  // The draft that has passed is in the history already. A retry corrects its own first try until that has been marked.
+  if (isHistoryFull(call, job)) refuse('这篇作文的批改记录已满，请作为新的作业上传', 409);
+  // The draft that has passed is in the history already. A retry corrects its own first try until a teacher has marked or
+  // finished that.
   const hasPassed = isIn(job, passed);
-  if (!hasPassed && !(isRetry && job.apprContext === job.handedIn)) keepRound(call, 'fine', job);
+  const isUnmarked = isIn(job, waiting) && job.apprContext === job.handedIn;
+  if (!hasPassed && !(isRetry && isUnmarked)) keepRound(call, 'fine', job);
   notifyHolder(call, job, '重新上传了');
   return !!call.records(jobs.fine).change(job.id, {
     ...waiting,

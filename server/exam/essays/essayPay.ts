@@ -43,10 +43,15 @@ export function ownTeacherId(call: Call, name = 'tchOpenid'): string {
   return call.owner(name);
 }
 
-/** The job's present correction has passed, or nobody can review it any more. */
-export function earn(call: Call, type: JobType, { id: jobId, apprType, sysType, corrector }: Job): void {
-  const essay = { userOpenid: corrector, type, jobId };
-  if (!corrector || call.records(earnings).find(essay)) return;
+/** The teacher's correction of the job has passed, or nobody can review it any more. */
+export function earn(
+  call: Call,
+  type: JobType,
+  { id: jobId, apprType, sysType }: Job,
+  userOpenid: string,
+): void {
+  const essay = { userOpenid, type, jobId };
+  if (!userOpenid || call.records(earnings).find(essay)) return;
   const passedAt = call.now.getTime();
   call.records(earnings).add({ ...essay, apprType, sysType, isSettlement: settlements.open, passedAt });
 }

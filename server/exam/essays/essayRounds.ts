@@ -8,7 +8,6 @@ import { kind, type Stored } from '../../records';
 import { sampleRatings } from '../../samples/essays/deskRecords';
 import { sampleRounds } from '../../samples/essays/essays';
 import { jobOf, readableJob, released, worksOn, type Job } from './essayJobs';
-import { earn } from './essayPay';
 import { teacherOf, teachers } from './essayTeachers';
 
 export interface StoredRound extends Omit<Round, 'actualName'> {
@@ -35,22 +34,21 @@ export const rounds = kind<StoredRound>('essayRound', sampleRounds, ['limitId', 
 export const ratings = kind<Rating>('essayRating', sampleRatings, ['essayLinkId', 'tchOpenid']);
 
 /** Newest first. */
-const roundsOf = (call: Call, type: JobType, { id: limitId }: Job) =>
+export const roundsOf = (call: Call, type: JobType, { id: limitId }: Job): StoredRound[] =>
   call.records(rounds).where({ type, limitId });
 
-export const passedRoundsOf = (call: Call, type: JobType, job: Job): StoredRound[] =>
-  roundsOf(call, type, job).filter((round) => isIn(round, passed));
+/** In characters, far beyond what an essay with all its corrections needs. The PDF of so many takes about a second. */
+const mostKept = 500_000;
+
+/** Students hand in further drafts for free, so the history needs a bound. */
+export const isHistoryFull = (call: Call, job: Job): boolean =>
+  JSON.stringify(roundsOf(call, 'fine', job)).length > mostKept;
 
 /** Keeps the job's present draft and its correction. */
-export function keepRound(call: Call, type: JobType, job: Job): StoredRound {
+export function keepRound(call: Call, type: JobType, job: Job): void {
   const { userOpenid, corrector: tchOpenid } = job;
   const { id: limitId, actualName, ...draft } = readRound({ ...job, tchOpenid });
-  return call.records(rounds).add({ ...draft, type, limitId, userOpenid });
-}
-
-export function passRound(call: Call, type: JobType, job: Job): StoredRound {
-  earn(call, type, job);
-  return keepRound(call, type, { ...job, ...passed });
+  call.records(rounds).add({ ...draft, type, limitId, userOpenid });
 }
 
 /** The history of a job as the reader may see it, oldest first. */
@@ -74,7 +72,7 @@ function rate(call: Call): number {
   const job = jobOf(call, type, 'jobId');
   call.mustOwn(job.userOpenid);
   const named = call.number('essayLinkId');
-  const round = passedRoundsOf(call, type, job).find(({ id }) => !named || id === named);
+  const round = roundsOf(call, type, job).find((one) => isIn(one, passed) && (!named || one.id === named));
   if (!round) return refuse('该作业还未批改完，不能评价哦', 409);
   const given = {
     profIndex: starsOf(call, 'profIndex'),

@@ -193,8 +193,8 @@ it('keeps every draft with its marks, and shows the student only those that have
     expect(
       Number((await ask(who, `POST correctLimit/${call}`, { ...(await read(who, id)), ...changes })).data),
     ).toBe(1);
-  const handIn = (apprContext: string, apprUpNum: number) =>
-    send('student', 'updateById', { ...waiting, apprContext, apprUpNum, sessionId: apprContext });
+  const handIn = (apprContext: string, apprUpNum: number, sessionId = apprContext) =>
+    send('student', 'updateById', { ...waiting, apprContext, apprUpNum, sessionId });
   const history = async (who: Who) =>
     list((await ask(who, `GET correctLimitLink/getByLimitId/${id}`)).data).map((round) => {
       const { handedIn, apprContext, updatedContext, apprReview, apprScore, actualName } = record(round);
@@ -210,15 +210,35 @@ it('keeps every draft with its marks, and shows the student only those that have
   expect(await read('holder', id)).toMatchObject({ updatedContext: '', apprReview: '', apprScore: 0 });
   await send('holder', 'updateByIdNew', { ...correction, apprContext: '<s>二稿</s>' });
   await handIn('三稿', 4);
+  // Both are retries with other words. Only the second one comes after the teacher has finished.
+  await handIn('三稿更正', 4, '三稿');
+  await send('holder', 'updateByIdNew', { isApproved: 2 });
+  await handIn('四稿', 4, '三稿');
 
   expect((await history('reviewer')).slice(1)).toEqual([
     '一稿 <s>一稿</s> 改文 总评 20 周老师',
     '二稿 <s>二稿</s> 改文 总评 20 周老师',
+    '三稿更正 三稿更正 改文 总评 20 周老师',
   ]);
   expect((await history('student')).slice(1)).toEqual([
     '一稿 <s>一稿</s> 改文 总评 20 周老师',
     '二稿 二稿   0 周老师',
+    '三稿更正 三稿更正   0 周老师',
   ]);
+});
+
+it('takes no further drafts of an essay whose history is longer than everybody else can wait for', async () => {
+  const { ask } = start();
+  const handIn = async (apprUpNum: number) =>
+    (
+      await ask('student', 'POST correctLimit/updateById', {
+        ...{ id: fine.waiting, ...waiting, apprUpNum },
+        apprContext: String(apprUpNum).repeat(49_000),
+      })
+    ).code;
+  const codes: number[] = [];
+  for (let apprUpNum = 2; apprUpNum < 10; apprUpNum += 1) codes.push(await handIn(apprUpNum));
+  expect(codes).toEqual([200, 200, 200, 200, 200, 200, 200, 409]);
 });
 
 const job = (id: number, more: object = {}) => ({ id, apprUpNum: 1, ...more });
