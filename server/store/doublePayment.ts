@@ -72,7 +72,7 @@ function refuseSecondPurchase(call: Call, order: StoredOrder): void {
     .records(orders)
     .where({ userOpenid: order.userOpenid, orderStatus: '已完成' })
     .some((other) => other.payType === '苹果支付' && productIdIn(other) === productIdIn(order));
-  if (isBought) refuse('已通过苹果内购买过，不能再次购买。缺少的课程请单独报名，或联系客服', 409);
+  if (isBought) refuse('您已用苹果内购购买过该课程，不能再次购买。缺少的课程请单独报名', 409);
 }
 
 /** An in-app purchase is never signed, so its order makes the claim when it is created. */
