@@ -28,14 +28,14 @@ export async function fetchJob(type: JobType, id: string | number): Promise<Essa
   return readJob(await exam.get(jobPath(type, 'getById', id), {}, { accepts: isRecord }));
 }
 
-/** A job with its passed corrections. The job is shown without them when they fail to load. */
+/** A job with its earlier drafts. Without them, the student would think that her teacher's corrections are gone. */
 export async function fetchJobWithHistory(
   type: JobType,
   id: string | number,
 ): Promise<{ job: EssayJob; history: Round[] }> {
   const [job, history] = await Promise.all([
     fetchJob(type, id),
-    type === 'fine' && id && exam.get(essayPath('correctLimitLink/getByLimitId', id)).catch(() => []),
+    type === 'fine' && id && exam.get(essayPath('correctLimitLink/getByLimitId', id)),
   ]);
   return { job, history: listOf(readRound)(history) };
 }

@@ -69,6 +69,14 @@ it.each([
   expect(found.map(({ textContent }) => textContent.trim()).join(' ')).toBe(expected);
 });
 
+it.each(['jobDetail/jobDetail?id=2&role=stu', 'downJobPic/downJobPic?id=2'])(
+  'never shows %s without the earlier drafts',
+  async (page) => {
+    const { answer } = listen('getByLimitId', () => Response.json({ code: 500 }));
+    expect((await open(page, { answer })).screen.getByText('作业加载失败，请重试')).toBeTruthy();
+  },
+);
+
 it('rates the last round once, and says why it takes no other rating', async () => {
   const sent = listen('correctEvaluate/add');
   const app = await open('jobDetail/jobDetail?id=2&role=stu', { answer: sent.answer });
