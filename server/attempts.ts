@@ -16,7 +16,7 @@ export interface Attempt extends Stored {
   madeId: number;
   /** The fields as the attempt has last sent them. */
   sent: object;
-  /** When the first try was stored, in ms. */
+  /** When it was last stored, in ms. */
   at: number;
 }
 
@@ -35,8 +35,8 @@ export function attempt<Id extends number | undefined>(
   const earlier = call.records(attempts).find(which);
   if (earlier && isEqual(earlier.sent, sent)) return earlier.madeId;
   const madeId = make(earlier);
-  const at = earlier?.at ?? call.now.getTime();
-  if (madeId !== undefined) call.records(attempts).put(which, { ...which, madeId, sent, at });
+  if (madeId !== undefined)
+    call.records(attempts).put(which, { ...which, madeId, sent, at: call.now.getTime() });
   return madeId;
 }
 

@@ -249,6 +249,15 @@ describe('the staff calls', () => {
     expect(await daysLeft()).toBe(37);
   });
 
+  it('can correct a grant again, also when the response to the first correction is lost', async () => {
+    for (const days of [365, 7, 30]) {
+      pass(1000);
+      const sent = { days, handleOpenid: '', sessionId: 'one' };
+      expect((await addAuth(administrator, sent)).code).toBe(200);
+    }
+    expect(await daysLeft()).toBe(30);
+  });
+
   it("close by the service's clock, and ignore the rest of the sent record", async () => {
     await grant(30);
     await close();
