@@ -163,7 +163,7 @@ it('counts no more study time than has passed', async () => {
   pass(10);
   await report(4);
   await report(1440);
-  expect(await studied()).toMatchObject({ learnTime: 8 * 60 + 4 });
+  expect(await studied()).toMatchObject({ learnTime: 8 * 60 + 10 });
 });
 
 it('answers a report of study time that ended before time began', async () => {

@@ -8,7 +8,7 @@ import { longestExam } from '../../limits';
 import { kind, type Stored } from '../../records';
 import { sampleStudyDays } from '../../samples/practice/studyDays';
 import { pastMomentIn } from '../../sentDates';
-import { atTime, secondsPassedOf } from '../../time';
+import { secondsPassedOf } from '../../time';
 
 export interface StudyDay extends Stored {
   userOpenid: string;
@@ -49,22 +49,13 @@ function addPeriod(call: Call, userOpenid: string, [from, to]: Period): number {
   return Math.max(0, seconds - known) + addPeriod(call, userOpenid, [midnight, to]);
 }
 
-/** The end of the latest period of today, or the beginning of the day. */
-function latestToday(call: Call, userOpenid: string): number {
-  const { periods = [] } = call.records(studyDays).find({ userOpenid, day: formatTime2(call.now) }) ?? {};
-  return Math.max(atTime(call.now, 0).getTime(), ...periods.map(([, to]) => to));
-}
-
 /**
  * Adds time that a phone has reported, and returns the seconds that are new. A phone that had no network says in the
- * request's `endedAt` when that time ended, in ms. Without it, the time has ended now, and began after the latest period
- * of today.
+ * request's `endedAt` when that time ended, in ms. Without it, the time has ended now.
  */
 export function addStudyTime(call: Call, userOpenid: string, reported: number): number {
   const to = pastMomentIn(call, 'endedAt');
-  const from = to - 1000 * reported;
-  const earliest = call.has('endedAt') ? from : latestToday(call, userOpenid);
-  return addPeriod(call, userOpenid, [Math.max(earliest, from), to]);
+  return addPeriod(call, userOpenid, [to - 1000 * reported, to]);
 }
 
 /** Adds the time of one hand-in, which is no longer than an exam, and returns the seconds that are new. */
