@@ -10,7 +10,7 @@ export const readPunchRecord = shape({
   points: number,
   /** The number of days with a clock-in. */
   accrueDays: number,
-  /** The number of consecutive days up to the last clock-in. */
+  /** The number of consecutive days up to the last clock-in, which may be long ago: see `streakOn`. */
   runningDays: number,
   /** The `clockInDayKey` of the last clock-in. */
   punchTimeStamp: number,
@@ -47,6 +47,10 @@ export function isInClockInWindow(date: Date): boolean {
 
 export type PunchFigures = Pick<PunchRecord, 'points' | 'accrueDays' | 'runningDays' | 'punchTimeStamp'>;
 
+/** The streak as it stands on this day. It has ended once a day has passed without a clock-in. */
+export const streakOn = (dayKey: number, record: PunchFigures | undefined): number =>
+  record && record.punchTimeStamp >= dayKey - ONE_DAY ? record.runningDays : 0;
+
 /** A student's figures after a clock-in. `earlier` is the number of students who clocked in before her on that day. */
 export function afterClockIn(
   before: PunchFigures | undefined,
@@ -56,7 +60,7 @@ export function afterClockIn(
   return {
     points: (before?.points ?? 0) + (earlier <= 100 ? 10 : 5),
     accrueDays: (before?.accrueDays ?? 0) + 1,
-    runningDays: before?.punchTimeStamp === dayKey - ONE_DAY ? before.runningDays + 1 : 1,
+    runningDays: streakOn(dayKey, before) + 1,
     punchTimeStamp: dayKey,
   };
 }

@@ -92,7 +92,7 @@ it("refuses outside the window, follows the day at midnight and after a night, a
   app.screen.getByText('星期三 | Wednesday');
   await app.tap('打卡');
   expect(outcome(app)).toBe('打卡时间已过');
-  expect(figures(app)).toBe('23 6 230');
+  expect(figures(app)).toBe('23 0 230');
 });
 
 it('saves one reminder, shows it again, and changes it even if it has failed to load', async () => {
