@@ -2,11 +2,12 @@ import { askingAs } from '@server/asking';
 import { listen } from '@tests/listen';
 import { openApp, student } from '@tests/openApp';
 import { playFilm } from '@tests/playFilm';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { number, record } from '@/api/read';
 import { setDevice } from '@/platform/simulated/device';
 import { storage } from '@/platform/storage';
 import { push } from '@/shell';
+import { keepStudyTime, sendStudyTime } from './studyTime';
 
 const at = (time: string) => new Date(`${time}+08:00`).getTime();
 const unsent = () => storage.keys().filter((key) => key.startsWith('qrv:study-time:'));
@@ -95,4 +96,27 @@ it('keeps the time that was studied without a network on the day on which it was
   await openClassroom();
   const endedAt = at('2026-03-09T20:30');
   expect(bodies).toMatchObject([{ learnTime: 30, studyDate: '2026-03-09', endedAt }]);
+});
+
+it('keeps the minutes that are added while earlier ones are being sent', async () => {
+  const replies: (() => void)[] = [];
+  const { bodies, answer } = listen(
+    'studyRecord/add',
+    () => new Promise((reply) => replies.push(() => reply(Response.json({ code: 200, data: true })))),
+  );
+  await openApp({ at: '/pages/teach/myCourse/myCourse', signedIn: student, answer });
+  const owner = 'qrv100001';
+  const start = Date.now() - 600_000;
+  const next = keepStudyTime(owner, start, undefined, start + 120_000);
+  const sent = sendStudyTime(owner);
+  await vi.waitFor(() => expect(replies).toHaveLength(1));
+  keepStudyTime(owner, next, undefined, start + 300_000);
+  replies[0]?.();
+  await sent;
+  const later = sendStudyTime(owner);
+  await vi.waitFor(() => expect(replies).toHaveLength(2));
+  replies[1]?.();
+  await later;
+  expect(bodies).toMatchObject([{ learnTime: 2 }, { learnTime: 3, endedAt: start + 300_000 }]);
+  expect(unsent()).toEqual([]);
 });

@@ -367,22 +367,31 @@ describe.each([
     expect([app.progress(), draftsOnPhone()]).toEqual(['已完成1/4', []]);
   });
 
-  it('gives way to what was handed in elsewhere meanwhile, and stays until it is deleted', async () => {
-    const app = await openClassroom(lesson, {
-      answer: listen('addExercise', () => Response.json({ code: 500 })).answer,
-    });
-    await app.enter();
-    const letter = wrongLetter(questionsOf(lesson)[0]?.rightAnswer);
-    await press(app, letter);
-    await app.leave();
-    stored(lesson, 1, rightEntries(lesson))(app.service.store);
-    await app.enter();
-    expect(onScreen()).toMatch(/练习报告.*下面的答案没有包括在已提交的作答里/);
-    expect(onScreen()).toContain(`本机的答案（03/09 08:05） | ${letter} | 现在的答案`);
-    await press(app, '删除本机答案', '删除');
-    await app.leave();
-    expect([app.progress(), draftsOnPhone()]).toEqual(['已完成4/4', []]);
-  });
+  it.each([
+    ['a new answer', 0],
+    ['a changed answer', 1],
+  ])(
+    'gives way, with %s, to what was handed in elsewhere, and stays until it is deleted',
+    async (_, kept) => {
+      const app = await openClassroom(lesson, {
+        records: stored(lesson, 0, rightEntries(lesson).slice(0, kept)),
+        answer: listen('addExercise', () => Response.json({ code: 500 })).answer,
+      });
+      await app.enter();
+      const letter = wrongLetter(questionsOf(lesson)[0]?.rightAnswer);
+      await press(app, '答题卡', /^(单选题)?第1题/, letter);
+      await app.leave();
+      const exercises = app.service.store.of(lessonExercises);
+      for (const { id } of exercises.where(me)) exercises.remove(id);
+      stored(lesson, 1, rightEntries(lesson))(app.service.store);
+      await app.enter();
+      expect(onScreen()).toMatch(/练习报告.*下面的答案没有包括在已提交的作答里/);
+      expect(onScreen()).toContain(`本机的答案（03/09 08:05） | ${letter} | 现在的答案`);
+      await press(app, '删除本机答案', '删除');
+      await app.leave();
+      expect([app.progress(), draftsOnPhone()]).toEqual(['已完成4/4', []]);
+    },
+  );
 
   it('is waited for when the exercise is opened again at once', async () => {
     const app: Awaited<ReturnType<typeof openClassroom>> = await openClassroom(lesson, {
