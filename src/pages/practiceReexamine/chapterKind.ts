@@ -18,7 +18,7 @@ import {
   saveBrushQueData,
   updateQueRates,
 } from '@/questions/reexamine/reexamineApi';
-import { callMember, pageBelow } from '@/shell';
+import { callMember, findPage } from '@/shell';
 
 function body(work: Work) {
   const [chapter, section] = [text(work.asked.chapter), text(work.asked.section)];
@@ -36,7 +36,7 @@ function body(work: Work) {
 }
 
 const tell = ({ asked }: Work) =>
-  callMember(pageBelow('/pages/practiceNew/practiceNew'), 'updateBatchQueType', asked.subject);
+  callMember(findPage('/pages/practiceNew/practiceNew'), 'updateBatchQueType', asked.subject);
 
 export const interviewChapter: PracticeKind = {
   argument: 'queinfo',

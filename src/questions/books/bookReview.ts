@@ -281,9 +281,9 @@ export class BookReview extends QuestionSession<BookQuestion, never, PracticeRep
     await this.alone(async () => {
       if (!(await this.ask(this.book.removalQuestion)) || !this.isAwaited()) return;
       if (!(await this.book.remove(question))) throw new Error();
-      if (!this.isAwaited()) return;
       this.mayHaveShifted = true;
       this.tellList('updateQuePage');
+      if (!this.isAwaited()) return;
       this.toast('移除成功');
       if (this.marked) question.removed = true;
       else await this.dropFromBatch(question);

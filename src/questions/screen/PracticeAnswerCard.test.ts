@@ -32,21 +32,10 @@ it('sorts the questions into their sections, by their places in the whole list',
   expect(card.emitted('select')).toEqual([2, 0, 1].map((index) => [index, undefined]));
 });
 
-it('stays, and takes no tap, while the answers are being handed in', () => {
-  const card = render(PracticeAnswerCard, {
-    props: { visible: true, questions, submitting: true },
-  });
-  for (const control of card.container.querySelectorAll<HTMLElement>('button, .mask')) control.click();
-  expect(card.emitted()).not.toHaveProperty('close');
-  expect(card.emitted()).not.toHaveProperty('select');
-  expect(card.emitted()).not.toHaveProperty('submit');
-});
-
 it.each([
   [{ error: '' }, '交卷并查看结果'],
   [{ error: '网络不通' }, '重试交卷'],
   [{ error: '网络不通', review: true }, '返回'],
-  [{ error: '网络不通', submitting: true }, '正在交卷…'],
 ])('with %j its button says %s', (state, text) => {
   render(PracticeAnswerCard, { props: { visible: true, ...state } });
   expect(screen.getByText(text)).toBeTruthy();

@@ -102,6 +102,7 @@ export class HandIn<Submission, Marked> {
     const { state } = session;
     session.rest();
     state.stage = { phase: 'submitting', pendingSubmission };
+    state.panel = null;
     const given = session.answersIn();
     // Set if the service has stored an earlier try with other answers. The report is then about those.
     let collision: unknown;
@@ -117,7 +118,8 @@ export class HandIn<Submission, Marked> {
       });
       // The draft is kept for its owner, who gets the report on the next retry.
       if (!session.isOwner()) throw new Error('登录账号已变化，请返回重新进入');
-      if (session.disposed) return;
+      // The answers that the stored hand-in lacks are still in the draft, and are offered on the next visit.
+      if (collision && session.disposed) return;
       if (collision && options.isKeptByService) return await this.reopen(collision);
       this.show(reply, pendingSubmission);
     } catch (failure) {
@@ -130,6 +132,7 @@ export class HandIn<Submission, Marked> {
       elsewhere: false,
     });
     options.confirmed?.(pendingSubmission);
+    if (session.disposed) session.toast('交卷成功');
     if (collision) session.toast(failureText(collision, options.unconfirmedText));
   }
 
@@ -137,7 +140,8 @@ export class HandIn<Submission, Marked> {
     const { options, session } = this;
     const marked = options.accept(reply, pendingSubmission);
     session.state.stage = { phase: 'marked', marked, showReport: true };
-    if (!options.isKeptByService) session.drafts?.keepCopy?.({ pendingSubmission, reply });
+    if (!options.isKeptByService && !session.disposed)
+      session.drafts?.keepCopy?.({ pendingSubmission, reply });
   }
 
   /** The draft stays, and its answers are compared with those that were handed in. */

@@ -24,7 +24,6 @@ export const sessionTexts = {
   accountChanged: '登录账号已变化，请返回重新进入',
   notLoaded: '加载失败，请重试',
   allRight: '恭喜你，全部答对，没有错题',
-  submitting: '正在确认交卷结果，请稍候',
   collected: '收藏成功',
   uncollected: '取消收藏成功',
   notCollected: '收藏操作失败',
@@ -104,6 +103,7 @@ export abstract class QuestionSession<
   private tick: ReturnType<typeof setInterval> | undefined;
   private autoNext: ReturnType<typeof setTimeout> | undefined;
   private isCollecting = false;
+  private isLeaving = false;
 
   constructor(
     readonly state: SessionState<Question, Submission, Marked>,
@@ -533,10 +533,7 @@ export abstract class QuestionSession<
     }
   }
 
-  /**
-   * Runs an exclusive operation, such as a removal. Meanwhile nothing is answered or timed, and the page cannot be
-   * left.
-   */
+  /** Runs an exclusive operation, such as a removal. Meanwhile nothing is answered or timed. */
   protected async alone(work: () => Promise<unknown>, failed = '操作失败，请重试'): Promise<void> {
     if (this.state.busy || this.submitting) return;
     this.state.busy = true;
@@ -578,8 +575,7 @@ export abstract class QuestionSession<
    */
   handleBack(): void {
     const { stage, panel } = this.state;
-    if (this.submitting) this.toast(this.texts.submitting);
-    else if (panel) this.state.panel = null;
+    if (panel) this.state.panel = null;
     else if (stage.phase === 'marked' && !stage.showReport) stage.showReport = true;
     else void this.goBack();
   }
@@ -589,15 +585,23 @@ export abstract class QuestionSession<
     this.handleBack();
   }
 
-  goBack(): Promise<void> {
-    return this.alone(async () => {
+  /** The page can be left at any time, because a response may take a minute. What was sent goes on unseen. */
+  async goBack(): Promise<void> {
+    if (this.isLeaving) return;
+    this.isLeaving = true;
+    this.rest();
+    try {
       const isKept = await this.saveDraft();
-      const question = this.state.elsewhere ? undefined : this.leavingQuestion?.(isKept);
+      const needsNoQuestion = this.state.elsewhere || (this.submitting && isKept);
+      const question = needsNoQuestion ? undefined : this.leavingQuestion?.(isKept);
       if ((question && !(await this.ask(question))) || this.disposed) return;
       if (question?.givesUp) this.drafts?.giveUp?.();
       this.deactivate();
       await this.phone.leave();
-    });
+    } finally {
+      this.isLeaving = false;
+      this.startClock();
+    }
   }
 }
 

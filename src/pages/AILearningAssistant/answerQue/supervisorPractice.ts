@@ -191,12 +191,12 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
   }
 
   override handleBack(): void {
-    if (this.submitting || this.state.panel) super.handleBack();
+    if (this.state.panel) super.handleBack();
     else void this.goBack();
   }
 
   override handleBackKey(): void {
-    if (this.submitting || this.state.panel) super.handleBack();
+    if (this.state.panel) super.handleBack();
     else void this.phone.back();
   }
 

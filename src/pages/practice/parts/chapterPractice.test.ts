@@ -429,13 +429,24 @@ describe('the back key', () => {
     expect(phone.ask.mock.lastCall?.[0].content).toBe('答题进度已保存在本机，下次进入可继续。确定返回？');
   });
 
-  it('waits for a hand-in that is on its way', async () => {
+  it('leads out at once during a hand-in, which is settled when its response comes', async () => {
     const { practice, phone } = await open();
+    let respond = () => {};
+    phone.submitPractice.mockImplementation(
+      (sent) => new Promise((resolve) => (respond = () => resolve(mark(sent)))),
+    );
     await answer(practice, 'AAA');
     const handingIn = practice.finishAnswer();
+    await vi.waitFor(() => expect(phone.submitPractice).toHaveBeenCalledOnce());
     practice.handleBack();
-    expect(phone.toast).toHaveBeenLastCalledWith('正在确认交卷结果，请稍候');
+    await vi.waitFor(() => expect(phone.leave).toHaveBeenCalledOnce());
+    expect(phone.ask).not.toHaveBeenCalled();
+    practice.dispose();
+    expect(storage.get(key)?.pendingSubmission).toBeTruthy();
+    respond();
     await handingIn;
+    expect(phone.toast).toHaveBeenLastCalledWith('交卷成功');
+    expect(storage.get(key)).toBeUndefined();
   });
 });
 

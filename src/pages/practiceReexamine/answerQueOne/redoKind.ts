@@ -16,7 +16,7 @@ import {
   type ReexamineQuestion,
 } from '@/questions/reexamine/question';
 import { getQueById, reexamineWrite } from '@/questions/reexamine/reexamineApi';
-import { callMember, pageBelow } from '@/shell';
+import { callMember, findPage } from '@/shell';
 import { gradedEntries } from '../gradedEntries';
 import { libraries } from '../libraries';
 
@@ -77,7 +77,7 @@ function addBatchErrorQue(body: object, owner: string, asked: Json) {
   return reexamineWrite(`${base}/${write}?${about}`, timed, owner);
 }
 
-const tell = ({ asked }: Opened) => callMember(pageBelow(libraryOf(asked).route), 'updatePageList');
+const tell = ({ asked }: Opened) => callMember(findPage(libraryOf(asked).route), 'updatePageList');
 
 export const redo: PracticeKind = {
   argument: 'queinfo',
