@@ -159,6 +159,24 @@ describe('the tutor', () => {
     expect(rows(app)[0]).toContain('又一个问题');
   });
 
+  it('sees all questions of a night, also when they fill more than one page', async () => {
+    const app = await open();
+    while (app.screen.queryByText('加载更多')) await app.tap('加载更多');
+    setDevice({ network: 'none' });
+    await app.dropSockets();
+    await app.pass(8 * 3600_000);
+    const { store } = app.service;
+    const asked = store.of(answerSessions).where({ toOpenid: 'qrv100002' }).slice(0, 20);
+    for (const { sessionIds } of asked) {
+      const last = store.of(answerMessages).find({ sessionIds });
+      if (last) store.of(answerMessages).add({ ...last, content: '夜里的问题', arrivedAt: Date.now() });
+    }
+    setDevice({ network: 'wifi' });
+    await app.settle();
+    while (app.screen.queryByText('加载更多')) await app.tap('加载更多');
+    expect(rows(app).filter((row) => row.includes('夜里的问题'))).toHaveLength(20);
+  });
+
   it('reports the response time once for the oldest unread message, and finds the row answered only after writing', async () => {
     const reports = listen('updateResByUserOpenid');
     const app = await open({ answer: reports.answer });
