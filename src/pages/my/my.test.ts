@@ -129,6 +129,24 @@ describe('the exam', () => {
     expect(app.restarted()).toBe(true);
   });
 
+  it('can be left while its response is awaited, and then restarts the app only on this tab', async () => {
+    let respond = () => {};
+    const reply = () =>
+      new Promise<Response>((resolve) => (respond = () => resolve(Response.json({ code: 200, data: true }))));
+    const app = await openTab({
+      stored: { needEnterInfo: true },
+      answer: listen('updateById', reply).answer,
+    });
+    for (const name of ['MBA', '下一步', '取消', '设置']) await app.tap(name);
+    expect(outcome(app)).toContain('操作结果未确认');
+    respond();
+    await app.pass(3000);
+    expect([readUser().enterInfo?.specialty, app.restarted()]).toEqual(['MBA', false]);
+    await app.userBack();
+    await app.pass(1800);
+    expect(app.restarted()).toBe(true);
+  });
+
   it('stays as it was when the service says no', async () => {
     const { bodies, answer } = replying('updateById', false);
     const app = await openTab({ answer });
