@@ -37,9 +37,11 @@ const open = (missed: number, options: AppOptions = {}) =>
 
 function photograph(store: RecordStore, count: number) {
   const fields = { subject: '逻辑', question: '见图', rightAnswer: 'D', annex: { questionImg: '/own.png' } };
+  // The error book is opened first, because its samples are derived from the questions that are already stored.
+  const book = store.of(errorEntries);
   for (let made = 0; made < count; made++) {
     const question = store.of(ownQuestions).add({ ...readUserPhotoQuestion(fields), userOpenid });
-    fileOwnQuestion(store.of(errorEntries), question, '2026-03-02 09:00:00');
+    fileOwnQuestion(book, question, '2026-03-02 09:00:00');
   }
 }
 
