@@ -37,8 +37,8 @@ export const ratings = kind<Rating>('essayRating', sampleRatings, ['essayLinkId'
 export const roundsOf = (call: Call, type: JobType, { id: limitId }: Job): StoredRound[] =>
   call.records(rounds).where({ type, limitId });
 
-/** In characters, far beyond what an essay with all its corrections needs. The PDF of so many takes about a second. */
-const mostKept = 500_000;
+/** In characters, enough for dozens of drafts with their corrections. The PDF of so many takes about a second. */
+const mostKept = 300_000;
 
 /** Students hand in further drafts for free, so the history needs a bound. */
 export const isHistoryFull = (call: Call, job: Job): boolean =>

@@ -237,8 +237,8 @@ it('takes no further drafts of an essay whose history is longer than everybody e
       })
     ).code;
   const codes: number[] = [];
-  for (let apprUpNum = 2; apprUpNum < 10; apprUpNum += 1) codes.push(await handIn(apprUpNum));
-  expect(codes).toEqual([200, 200, 200, 200, 200, 200, 200, 409]);
+  for (let apprUpNum = 2; apprUpNum < 8; apprUpNum += 1) codes.push(await handIn(apprUpNum));
+  expect(codes).toEqual([200, 200, 200, 200, 200, 409]);
 });
 
 const job = (id: number, more: object = {}) => ({ id, apprUpNum: 1, ...more });
