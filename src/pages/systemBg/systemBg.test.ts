@@ -49,6 +49,8 @@ it.each([
 ])('opens the workbench only for a tutor: %j', async (data, expected) => {
   const app = await openApp({ at, signedIn: teacher, ...replying('aiAnswerQueTeacher', { data }) });
   await furtherTools.queAnswer();
+  // The workbench first says that it is connected.
+  await app.pass(1000);
   expect(outcome(app)).toBe(expected);
 });
 
