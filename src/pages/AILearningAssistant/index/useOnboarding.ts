@@ -2,6 +2,7 @@
 import { useLoaded } from '@/api/loaded';
 import { Refusal } from '@/api/refusal';
 import { isOwner } from '@/api/user';
+import { beginNavigation } from '@/components/actions/beginNavigation';
 import { useAction } from '@/components/actions/useAction';
 import { useKeptForm } from '@/components/form/useKeptForm';
 import type { AISupervisorUser } from '@/features/supervisor/member';
@@ -79,9 +80,10 @@ export function useOnboarding() {
   // The first plan is made only once and depends on the intensity, so the results must be saved before it is requested.
   const { run: goStudyDaka } = useAction(
     async (of: AISupervisorUser) => {
+      const isWanted = beginNavigation();
       await save();
       keepMember(of);
-      await push(dailyPlanRoute);
+      if (isWanted()) await push(dailyPlanRoute);
     },
     { failed: '学习规划保存失败，请重试', unconfirmed: '网络异常，学习规划的保存未确认，请重试' },
   );
