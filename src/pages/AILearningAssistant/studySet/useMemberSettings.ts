@@ -35,7 +35,7 @@ export function useMemberSettings() {
     { failed: refusalText(failed), loading: '更新中...', recheck: load },
   );
 
-  const { run: updateUserMode } = useAction(
+  const { run: updateUserMode, busy: isSavingMode } = useAction(
     async (before: AISupervisorUser, mode: number) => {
       show(await saveMode(before, mode));
       return true;
@@ -43,5 +43,5 @@ export function useMemberSettings() {
     { failed, loading: 'Loading...', recheck: load },
   );
 
-  return { member, shown, failure, load, update, updateUserMode };
+  return { member, shown, failure, load, update, updateUserMode, isSavingMode };
 }
