@@ -99,8 +99,9 @@ function openDialog(isCostly: boolean): Button {
 
 it.each([
   { costly: false, aside: 0, opens: 1100, dropped: [30, 349], answered: 351 },
-  { costly: true, aside: 0, opens: 1100, dropped: [30, 600, 999], answered: 1001 },
-  { costly: true, aside: 41, opens: 1100, dropped: [], answered: 30 },
+  { costly: false, aside: 41, opens: 1100, dropped: [], answered: 30 },
+  { costly: true, aside: 99, opens: 1100, dropped: [30, 600, 999], answered: 1001 },
+  { costly: true, aside: 101, opens: 1100, dropped: [], answered: 30 },
   { costly: false, aside: 0, opens: 50, dropped: [10, 349], answered: 600 },
 ])(
   'counts from the moment at which a dialog has opened, however often it was tapped: $answered ms, costly $costly',
@@ -116,6 +117,8 @@ it.each([
       await pass(opened + time - now);
       click(button, { aside });
       expect(button.onclick).not.toHaveBeenCalled();
+      // A tap that misses the button changes nothing.
+      if (button.parentElement) click(button.parentElement, { aside });
     }
     await pass(opened + answered - now);
     click(button, { aside });

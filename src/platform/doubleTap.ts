@@ -12,6 +12,10 @@ const UNSEEN = 350;
 const UNSEEN_COSTLY = 1000;
 /** The longest distance between the two taps, in px. */
 const REACH = 40;
+/** The same for a costly control. Impatient taps on a wide button lie further apart. */
+const REACH_COSTLY = 100;
+
+const controls = 'button, a, label';
 
 interface Tap {
   control: Element;
@@ -44,7 +48,7 @@ function arrivalOf(element: Element): number {
   return Math.max(above, arrivals.get(element) ?? 0);
 }
 
-const controlAt = (target: Element) => target.closest('button, a, label') ?? target;
+const controlAt = (target: Element) => target.closest(controls) ?? target;
 
 const sayingOf = (control: Element) =>
   [control.getAttribute('aria-label'), control.textContent, control.matches(':disabled')].join();
@@ -52,10 +56,12 @@ const sayingOf = (control: Element) =>
 function isStray({ timeStamp, clientX, clientY }: MouseEvent, target: Element): boolean {
   if (!last) return false;
   const { control, said, x, y, time } = last;
-  if (Math.hypot(clientX - x, clientY - y) > REACH) return false;
+  const [reach, unseen] = target.closest('[data-costly]') ? [REACH_COSTLY, UNSEEN_COSTLY] : [REACH, UNSEEN];
+  if (Math.hypot(clientX - x, clientY - y) > reach) return false;
   const arrival = arrivalOf(controlAt(target));
-  const unseen = target.closest('[data-costly]') ? UNSEEN_COSTLY : UNSEEN;
-  if (arrival > time && timeStamp - arrival < unseen) return true;
+  // Whoever has used another control since then has seen the new page. A tap that has hit none does not show that.
+  const hasSeen = time > arrival && control.matches(controls);
+  if (!hasSeen && timeStamp - arrival < unseen) return true;
   if (timeStamp - time > DOUBLE_TAP) return false;
   const isRepeated = control.contains(target);
   // The first tap has already sent the form, which may be empty by now.
