@@ -30,6 +30,13 @@ export const studyRecords = ({ store }: Pick<Call, 'store'>) => ({
 export const latestOf = (given: Answer[]) =>
   new Map(given.toReversed().map((answer) => [answer.queId, answer]));
 
+/** The last day on which any of the answers was given, or undefined when there are none. */
+export const lastDayOf = (given: Answer[]): string | undefined =>
+  given
+    .map(({ day }) => day)
+    .sort()
+    .at(-1);
+
 /** The latest answer to each question, by the question's id. */
 export type LatestAnswers = Map<number, Answer>;
 

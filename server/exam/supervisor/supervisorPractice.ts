@@ -24,7 +24,7 @@ import type { Bank } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
 import { keepAnswers } from '../practice/keepAnswers';
 import { practiceOf, type Given, type Practice } from '../practice/marking';
-import { studyRecords } from '../study/studyData';
+import { lastDayOf, studyRecords } from '../study/studyData';
 
 const pointsOfBatch = 3;
 
@@ -112,12 +112,14 @@ function handInTask(call: Call) {
   if (!fitsTask(task, given)) unfit();
   const practice = keepPractice(call, bank, given, task.taskType);
   const receipt = receiptOf(practice, given);
-  finishTask(call, ...place, {
+  const result = {
     useTime: toTenths(practice.seconds / 60),
     queNum: receipt.total,
     rightNum: receipt.correctCount,
     doqueRecordId: practice.id,
-  });
+  };
+  const answers = studyRecords(call).answers.where({ practice: practice.id });
+  finishTask(call, ...place, result, lastDayOf(answers));
   return receipt;
 }
 

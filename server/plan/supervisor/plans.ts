@@ -117,7 +117,8 @@ export function possibleMinutes(call: Call, reportedSeconds: number): number {
 }
 
 /**
- * Finishes a task of the calling member, by default today. A task that is finished already keeps its first result.
+ * Finishes a task of the calling member on the day on which she worked on it, by default today. A task that is finished
+ * already keeps its first result.
  */
 export function finishTask(
   call: Call,

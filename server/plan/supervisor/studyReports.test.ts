@@ -106,9 +106,11 @@ it('counts repeated reports once, and tells the same figures in every report', a
   expect(await get(student, 'rank/finishTask')).toContainEqual({ nickName, finishTaskCount: 3 });
 });
 
-it('counts the minutes that a phone sends late on the day on which they were studied', async () => {
+it('counts the minutes and the practice that a phone sends late on the day on which she studied', async () => {
   now = readDate('2026-03-15 23:00');
   const [lesson, note] = [await taskOf(newcomer, 'live'), await taskOf(newcomer, 'note')];
+  const practice = await taskOf(newcomer, 'practice_match');
+  const practices = 'POST /exam/api/AiSupervisorQue';
   await get(newcomer, 'dayTask/getVideoInfoById', { taskTag: lesson.taskTag });
   now = readDate('2026-03-16 08:00');
   const send = (call: string, task: object, useTime: number, endedAt: string) =>
@@ -116,14 +118,22 @@ it('counts the minutes that a phone sends late on the day on which they were stu
   await send('updateLiveData', lesson, 30, '2026-03-15 23:40');
   await send('updateLiveData', lesson, 35, '2026-03-15 23:40');
   await send('updateNoteData?sessionId=a', note, 25, '2026-03-16 00:10');
+  const studied = [readDate('2026-03-15 22:50'), readDate('2026-03-15 23:00')].map((at) => at.getTime());
+  const asked = await newcomer(`${practices}/getAiSupervisorPracticeQuestions`, practice);
+  const questions = list(record(asked.data).questions).map((question) => number(record(question).id));
+  await newcomer(`${practices}/submitAiSupervisorQueAnswers`, {
+    taskTag: practice.taskTag,
+    answers: questions.map((queId) => ({ queId, userAnswer: 'A' })),
+    studied: Object.fromEntries(questions.map((queId) => [queId, [studied]])),
+  });
   const minutesOn = async (studyDate: string) =>
     (await newcomer('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate })).data;
-  expect(await minutesOn('2026-03-15')).toMatchObject({ learnTime: 50 });
+  expect(await minutesOn('2026-03-15')).toMatchObject({ learnTime: 60 });
   expect(await minutesOn('2026-03-16')).toMatchObject({ learnTime: 10 });
   const { dayTask } = readDayPlanReply(
     await get(newcomer, 'dayTask/getUserDayTask', { planDate: '2026/03/15' }),
   );
-  expect(dayTask.learningData).toMatchObject({ actualDurationMin: 50, completedTaskCount: 2 });
+  expect(dayTask.learningData).toMatchObject({ actualDurationMin: 60, completedTaskCount: 3 });
   expect(await get(newcomer, 'punchData/getCurrentMonthContinueDays', { today: '2026/03/16' })).toMatchObject(
     { punchDates: ['2026/03/15'] },
   );
