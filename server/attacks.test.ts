@@ -4,6 +4,7 @@ import jpeg from 'jpeg-js';
 import { beforeEach, expect, it } from 'vitest';
 import { sheetQuestions, sheetSizes } from '@/platform/capture/sampleSheets';
 import { asking, askingAs, longestWait } from './asking';
+import { logicBank } from './exam/banks/banks';
 import { createService, type Service } from './service';
 import { questionsIn } from './system/questionReader';
 
@@ -45,6 +46,26 @@ it.each([
 ])('refuses the countless fields of %s', async (_, path, type, body, code) => {
   const headers = { 'Content-Type': type, ...(path.endsWith('uploadImg') && tokenOf(student)) };
   expect(await attack(path, { headers, body })).toMatchObject({ code });
+});
+
+it('answers a hand-in quickly that claims to have been interrupted thousands of times', async () => {
+  const questions = logicBank.questions.slice(0, 30).map(({ id }) => id);
+  const handIn = (interruptions: number) => {
+    const periods = (place: number) =>
+      Array.from({ length: interruptions }, (_, part) => {
+        const from = now.getTime() - 6000 * (interruptions * place + part) - 1000;
+        return [from, from + 100];
+      });
+    const body = JSON.stringify({
+      answers: [{ queId: questions[0], userAnswer: 'A', answerTime: 60 }],
+      studied: Object.fromEntries(questions.map((id, place) => [id, periods(place)])),
+    });
+    return { method: 'POST', headers: { 'Content-Type': 'application/json', ...tokenOf(student) }, body };
+  };
+  const path = '/exam/api/exam/practice/submit';
+  // The first one also makes the samples.
+  await service.request(path, handIn(0));
+  expect(await attack(path, handIn(500))).toMatchObject({ code: 200 });
 });
 
 /** A photo of one colour. */

@@ -16,17 +16,14 @@ export const validDate = (value: unknown): Date => usable(parsePlanDate(value));
 /** Reads a date such as "2026/03/09", with or without a time, and returns its day in the stored form "2026-03-09". */
 export const dayIn = (call: Call, name: string): string => formatTime2(usable(readDate(call.text(name))));
 
-const readMoment = (value: unknown): Date => usable(new Date(finite(value) ?? NaN));
-
 /** Reads a time in ms. */
+export const readMoment = (value: unknown): Date => usable(new Date(finite(value) ?? NaN));
+
 export const momentIn = (call: Call, name: string): Date => readMoment(call.sent[name]);
 
 /**
- * Reads when something happened that a phone may report late, in ms. A fast clock cannot make it later than now.
+ * Reads when something happened that a phone may report late, in ms. A fast clock cannot make it later than now. Without the
+ * field, it happens now.
  */
-export const readPastMoment = (call: Call, value: unknown): number =>
-  Math.min(readMoment(value).getTime(), call.now.getTime());
-
-/** Reads such a time from a field. Without the field, it happens now. */
 export const pastMomentIn = (call: Call, name: string): number =>
-  call.has(name) ? readPastMoment(call, call.sent[name]) : call.now.getTime();
+  call.has(name) ? Math.min(momentIn(call, name).getTime(), call.now.getTime()) : call.now.getTime();

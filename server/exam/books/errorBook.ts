@@ -21,29 +21,37 @@ export interface ErrorEntry extends Stored {
   errorNum: number;
   /** 1 when the latest answer was right. */
   isCorrect: 0 | 1;
-  /** A hand-in has recorded the last wrong answer, and the app is expected to report the same answer once more. */
-  isToldAgain?: boolean;
+  /** When the latest answer was given. */
+  answeredAt: string;
+  /** A wrong answer that a hand-in has recorded, and that the app is expected to report once more. */
+  toldAgain?: string;
 }
 
-interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId' | 'isToldAgain'> {
+interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId'> {
   letter: string;
   /** Undefined where nobody has judged the answer. */
   right?: boolean;
   time: string;
+  /** The app is expected to report the answer once more, if it is wrong. */
+  isToldAgain?: boolean;
 }
 
 export const errorEntries = kind<ErrorEntry>('errorEntry', entriesOfEarlierWork, ['userOpenid']);
 
+/** An answer that arrives after a newer one is counted, but changes nothing else. */
 function entryAfter(
   { userOpenid, queId, letter, right, time, isToldAgain }: Verdict,
   before: Omit<ErrorEntry, 'id'> | undefined,
 ): Omit<ErrorEntry, 'id'> | undefined {
   if (right === undefined) return before;
-  if (right) return before && { ...before, isCorrect: 1, isToldAgain: undefined };
+  const isLate = before !== undefined && time < before.answeredAt;
+  if (right)
+    return before && !isLate ? { ...before, isCorrect: 1, answeredAt: time, toldAgain: undefined } : before;
+  const counted = { errorNum: (before?.errorNum ?? 0) + 1, toldAgain: isToldAgain ? letter : undefined };
+  if (isLate) return { ...before, ...counted };
   const bank = before?.bank ?? bankOfQuestion(queId)?.name ?? '';
-  const errorNum = (before?.errorNum ?? 0) + 1;
-  const missed = { myAnswer: letter, errorTime: time, errorNum, isToldAgain };
-  return { ...before, userOpenid, bank, queId, ...missed, isCorrect: 0 };
+  const missed = { myAnswer: letter, errorTime: time, answeredAt: time, isCorrect: 0 as const };
+  return { ...before, userOpenid, bank, queId, ...counted, ...missed };
 }
 
 export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
@@ -56,8 +64,8 @@ export function fileVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
 /** Records an answer that the app reports. One that only repeats what a hand-in has recorded is not counted again. */
 export function fileToldVerdict(book: Records<ErrorEntry>, verdict: Verdict): void {
   const { userOpenid, queId, letter } = verdict;
-  const filed = book.find({ userOpenid, queId, myAnswer: letter, isToldAgain: true });
-  if (filed) book.change(filed.id, { isToldAgain: undefined });
+  const filed = book.find({ userOpenid, queId, toldAgain: letter });
+  if (filed) book.change(filed.id, { toldAgain: undefined });
   else fileVerdict(book, verdict);
 }
 
@@ -73,6 +81,7 @@ const ownEntry = ({ id, userOpenid, subject }: Photographed, time: string): Omit
   errorTime: time,
   errorNum: 1,
   isCorrect: 0,
+  answeredAt: time,
 });
 
 export function fileOwnQuestion(book: Records<ErrorEntry>, question: Photographed, time: string): void {

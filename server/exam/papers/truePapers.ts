@@ -13,7 +13,7 @@ import { timeText } from '../../time';
 import { writingBank } from '../banks/banks';
 import { withCollectionMarks } from '../books/collection';
 import { errorEntries, fileVerdict } from '../books/errorBook';
-import { keepAnswers } from '../practice/keepAnswers';
+import { answerTimes, keepAnswers } from '../practice/keepAnswers';
 import { choicePoints, trueRecordOf, type Given } from './mockMarking';
 import { paperRecords } from './paperRecords';
 
@@ -82,9 +82,12 @@ function readAnswers({ questions }: TruePaper, sent: unknown[]): Given[] | undef
 /** The app reports the wrong answers again after the response, but only if it gets the response and is not killed. */
 function fileErrors(call: Call, given: Given[]): void {
   const book = call.records(errorEntries);
-  const filed = { userOpenid: call.account.userOpenid, time: timeText(call.now), isToldAgain: true };
+  const { userOpenid } = call.account;
+  const answeredAt = answerTimes(call);
   for (const { question, letter } of given.filter((one) => !isSubjective(one.question))) {
-    fileVerdict(book, { ...filed, queId: question.id, letter, right: letter === question.rightAnswer });
+    const verdict = { queId: question.id, letter, right: letter === question.rightAnswer };
+    const time = timeText(answeredAt(question.id));
+    fileVerdict(book, { userOpenid, ...verdict, time, isToldAgain: true });
   }
 }
 

@@ -5,10 +5,10 @@ import { formatTime2 } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { refuse, type Call, type Handler } from '../../call';
 import { cappedSeconds, longestExam, refuseRepeats } from '../../limits';
-import { readPastMoment } from '../../sentDates';
+import { readMoment } from '../../sentDates';
 import { timeText } from '../../time';
 import type { Question } from '../banks/banks';
-import { errorEntries, fileVerdict, type ErrorEntry } from '../books/errorBook';
+import { errorEntries, fileVerdict } from '../books/errorBook';
 import { answerOf, type Answer, type Given, type Practice } from './marking';
 import { countAnswer } from '../banks/questionStatistics';
 import { countOnItsDay } from '../study/answerCounts';
@@ -25,23 +25,37 @@ function refuseCountless(call: Call, count: number): void {
     refuse('今天提交的题目太多了，答案会保留，请明天再提交');
 }
 
-/** When the phone had each question on screen, by its id. In a request whose body is a list, its entries say so. */
+/**
+ * When the phone had each question on screen, by its id. In a request whose body is a list, its entries say so. If the phone's
+ * clock is fast, all of it is moved back, because the work has ended by now.
+ */
 function sentPeriods(call: Call): Map<number, Period[]> {
   const sent = Array.isArray(call.body)
     ? list(call.body)
         .map(record)
         .map(({ queId, studied }): [unknown, unknown] => [queId, studied])
     : Object.entries(call.record('studied'));
-  const past = ([from, to]: Period): Period => [readPastMoment(call, from), readPastMoment(call, to)];
-  return new Map(sent.map(([id, periods]) => [number(id), readPeriods(periods).map(past)]));
+  const read = sent.map(([id, value]): [number, Period[]] => [
+    number(id),
+    readPeriods(value).map(([from, to]) => [readMoment(from).getTime(), readMoment(to).getTime()]),
+  ]);
+  const ends = read.flatMap(([, periods]) => periods.map(([, to]) => to));
+  const ahead = Math.max(0, Math.max(...ends) - call.now.getTime());
+  const past = ([from, to]: Period): Period => [Math.min(from, to) - ahead, to - ahead];
+  return new Map(read.map(([id, periods]) => [id, periods.map(past)]));
 }
 
-/** The end of the time on the day with most of it. Whoever looks at an answer again before the hand-in does not move it. */
-function mainTime(periods: Period[]): Date | undefined {
-  const [longest] = grouped(periods, ([, to]) => formatTime2(new Date(to)))
-    .map(([, those]) => those)
-    .sort((one, other) => secondsIn(other) - secondsIn(one));
-  return longest && new Date(Math.max(...longest.map(([, to]) => to)));
+/**
+ * Tells by a question's id when it was answered: at the end of the time on the day with most of it. Whoever looks at an answer
+ * again before the hand-in does not move it.
+ */
+export function answerTimes(call: Call, sent = sentPeriods(call)): (queId: number) => Date {
+  return (queId) => {
+    const [longest] = grouped(sent.get(queId) ?? [], ([, to]) => formatTime2(new Date(to)))
+      .map(([, those]) => those)
+      .sort((one, other) => secondsIn(other) - secondsIn(one));
+    return longest ? new Date(Math.max(...longest.map(([, to]) => to))) : call.now;
+  };
 }
 
 /**
@@ -55,10 +69,11 @@ function timed(call: Call, given: Given[]): { answers: (Given & { at: Date })[];
   const left = Math.max(0, total * share - secondsIn(placed));
   const now = call.now.getTime();
   const counted = addHandIn(call, call.account.userOpenid, [...placed, [now - 1000 * left, now]]);
+  const answeredAt = answerTimes(call, periods);
   const answers = given.map((one) => ({
     ...one,
     seconds: cappedSeconds(one.seconds) * share,
-    at: mainTime(periods.get(one.question.id) ?? []) ?? call.now,
+    at: answeredAt(one.question.id),
   }));
   return { answers, counted };
 }
@@ -78,15 +93,17 @@ function addAnswer(call: Call, answer: Omit<Answer, 'id'>): Answer {
   return studyRecords(call).answers.add({ ...answer, times, arrivedOn: formatTime2(call.now) });
 }
 
-interface KeepOptions extends Pick<ErrorEntry, 'isToldAgain'> {
+interface KeepOptions {
+  /** The app will report the wrong answers again in a request of its own. */
+  isToldAgain?: boolean;
   /** Questions that nobody has answered or can judge. Only their time counts. */
   open?: Given[];
 }
 
 /**
  * Judges and stores the caller's answers, adds the wrong ones to the error book, and counts each in its question's
- * statistics. The answers of a chapter `practice` also count in the chapter tree. Set `isToldAgain` when the app will
- * report the wrong answers again in a request of its own. Returns the seconds of study time that are new.
+ * statistics. The answers of a chapter `practice` also count in the chapter tree. Returns the seconds of study time that are
+ * new.
  */
 export function keepAnswers(
   call: Call,

@@ -41,9 +41,14 @@ async function firstBatch(size = 5): Promise<Question[]> {
   return (await ask('POST /exam/api/exam/queSelect/brushQueApp', asked)).data as Question[];
 }
 
-const handIn = (questions: Question[], letter: (question: Question) => string, sessionId = 'practice-1') =>
+const handIn = (
+  questions: Question[],
+  letter: (question: Question) => string,
+  sessionId = 'practice-1',
+  studied = {},
+) =>
   ask('POST /exam/api/exam/practice/submit', {
-    sessionId,
+    ...{ sessionId, studied },
     answers: questions.map((question) => ({
       queId: question.id,
       userAnswer: letter(question),
@@ -99,6 +104,16 @@ describe('a chapter practice', () => {
 
     const { data } = await ask('GET /exam/api/exam/queSelectLogic/getQueById', { queId: missed.id });
     expect(data).toMatchObject({ answerNum: missed.answerNum + 1, rightNum: missed.rightNum });
+  });
+
+  it('counts a wrong answer that arrives late, but keeps the entry corrected that was put right since', async () => {
+    const batch = await firstBatch(1);
+    const book = () => service.store.of(errorEntries).where({ userOpenid: 'qrv100005' });
+    await handIn(batch, wrong, 'one');
+    await handIn(batch, right, 'two');
+    const [minute, noon] = [60_000, new Date('2026-03-09T12:00:00+08:00').getTime()];
+    await handIn(batch, wrong, 'late', { [Number(batch[0]?.id)]: [[noon - minute, noon]] });
+    expect(book()).toMatchObject([{ errorNum: 2, isCorrect: 1, errorTime: '2026-03-09 13:00:00' }]);
   });
 
   it('refuses for good what no retry can mend, and keeps nothing of it', async () => {

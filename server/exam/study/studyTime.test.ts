@@ -81,6 +81,7 @@ it.each([
     [1, 1],
   ],
   ['by a phone that does not say when', [], [0, 10], [0, 1]],
+  ['by a phone whose clock is fast', ['2026-03-11 08:08', '2026-03-11 08:18'], [0, 20], [0, 2]],
 ])('counts a practice that was answered %s on the days of its answers', async (_, at, minutes, questions) => {
   now = readDate(at.length === 3 ? '2026-03-11 00:05' : '2026-03-11 08:10');
   await practice(beginner, ...at);

@@ -26,12 +26,18 @@ export const studyDays = kind<StudyDay>('studyDay', sampleStudyDays, [
   ['day', 'userOpenid', 'seconds'],
 ]);
 
-/** Joins a period with those that it overlaps or touches. */
-function joined(periods: Period[], added: Period): Period[] {
-  const isApart = ([from, to]: Period) => to < added[0] || from > added[1];
-  const met = [added, ...periods.filter((period) => !isApart(period))];
-  const whole: Period = [Math.min(...met.map(([from]) => from)), Math.max(...met.map(([, to]) => to))];
-  return [...periods.filter(isApart), whole];
+/** A phone times each question by itself, which leaves some milliseconds between them. */
+const shortestBreak = 5000;
+
+/** Joins the periods that overlap or follow each other without a break. The earliest comes first. */
+function joined(periods: Period[]): Period[] {
+  const whole: Period[] = [];
+  for (const [from, to] of periods.toSorted(([one], [other]) => one - other)) {
+    const last = whole.at(-1);
+    if (last && from < last[1] + shortestBreak) last[1] = Math.max(last[1], to);
+    else whole.push([from, to]);
+  }
+  return whole;
 }
 
 export const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - from)) / 1000;
@@ -43,7 +49,7 @@ function addPeriod(call: Call, userOpenid: string, [from, to]: Period): number {
   const midnight = DateAddDay(readDate(day), 1).getTime();
   const days = call.records(studyDays);
   const { periods: before = [], seconds: known = 0 } = days.find({ userOpenid, day }) ?? {};
-  const periods = joined(before, [from, Math.min(to, midnight)]);
+  const periods = joined([...before, [from, Math.min(to, midnight)]]);
   const seconds = Math.min(mostSeconds, Math.round(known + secondsIn(periods) - secondsIn(before)));
   days.put({ userOpenid, day }, { userOpenid, day, periods, seconds });
   return Math.max(0, seconds - known) + addPeriod(call, userOpenid, [midnight, to]);
@@ -58,11 +64,14 @@ export function addStudyTime(call: Call, userOpenid: string, reported: number): 
   return addPeriod(call, userOpenid, [to - 1000 * reported, to]);
 }
 
+/** Nobody interrupts the work of one hand-in more often. Each part takes the service some time. */
+const mostParts = 100;
+
 /** Adds the time of one hand-in, which is no longer than an exam, and returns the seconds that are new. */
 export function addHandIn(call: Call, userOpenid: string, periods: Period[]): number {
   let left = 1000 * longestExam;
   let seconds = 0;
-  for (const [from, to] of periods.reduce(joined, []).sort(([one], [other]) => one - other)) {
+  for (const [from, to] of joined(periods).slice(-mostParts)) {
     const end = Math.min(to, from + left);
     left -= end - from;
     seconds += addPeriod(call, userOpenid, [from, end]);

@@ -39,7 +39,8 @@ const fullBook: AppOptions['records'] = (store) => {
   const book = store.of(errorEntries);
   for (const { id } of book.where()) book.remove(id);
   for (const { id: queId } of accounting.toReversed()) {
-    const error = { myAnswer: '', errorTime: '2026-03-01 08:00:00', errorNum: 1, isCorrect: 0 } as const;
+    const answeredAt = '2026-03-01 08:00:00';
+    const error = { myAnswer: '', errorTime: answeredAt, answeredAt, errorNum: 1, isCorrect: 0 } as const;
     book.add({ userOpenid: 'qrv100001', bank: '财务会计', queId, ...error });
   }
 };
