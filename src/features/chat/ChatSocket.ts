@@ -18,6 +18,8 @@ import { DONE, HEARTBEAT } from './frames';
 
 const RECONNECTS = 10;
 const RECONNECT_AFTER = 3000;
+/** After the first ten, reconnects are this many ms apart, because the service may be out of reach for hours. */
+const RECONNECT_LATER = 30_000;
 
 /**
  * A dead line can claim to be open for minutes. It counts as dead when a frame has had no effect after this many ms. A
@@ -43,8 +45,8 @@ interface ChatSocketOptions {
 
 export interface ChatSocket {
   linked: Ref<boolean>;
-  /** True while no further reconnect is planned, because all have failed or nobody is signed in. */
-  gaveUp: Ref<boolean>;
+  /** True once ten reconnects have failed, until the socket is open again, and while nobody is signed in. */
+  hasFailed: Ref<boolean>;
   /**
    * Gives false when the frame could not be sent. The socket is replaced when `hadEffect` is still false after a few
    * seconds. By default, any frame from the service counts as the effect.
@@ -52,7 +54,7 @@ export interface ChatSocket {
   send: (frame: object, hadEffect?: () => boolean) => boolean;
   /** Sends a question to an AI, whose answer ends with `DONE`. */
   ask: (question: object) => boolean;
-  /** Replaces the socket, or starts connecting again after the reconnects were given up. */
+  /** Replaces the socket, or connects at once if it is down. */
   reopen: () => void;
 }
 
@@ -67,7 +69,7 @@ function renewCookie(owner: string): void {
 export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSocketOptions): ChatSocket {
   const owner = currentOwner();
   const linked = ref(false);
-  const gaveUp = ref(false);
+  const hasFailed = ref(false);
   let socket: Socket | undefined;
   let connectNum = 0;
   let isReplacement = false;
@@ -85,8 +87,7 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
 
   function connect(): void {
     // Only accounts have sockets, so a guest has nothing to connect to.
-    gaveUp.value = !owner;
-    if (!owner) return;
+    if (!owner) return void (hasFailed.value = true);
     const startedAt = Date.now();
     // A socket that has been replaced or closed may still report events, and those are ignored.
     const own: Socket = openSocket({
@@ -111,6 +112,7 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
   function opened(after: number): void {
     effectWithin = Math.min(Math.max(EFFECT_WITHIN, 2 * after), SILENT_FOR);
     linked.value = true;
+    hasFailed.value = false;
     connectNum = 0;
     tell('连接成功', { icon: 'success', duration: 800 });
     planHeartbeat();
@@ -167,24 +169,24 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
 
   function broke({ withError }: { withError: boolean }): void {
     disconnect();
-    if (connectNum >= RECONNECTS) {
-      gaveUp.value = true;
+    if (connectNum === RECONNECTS) {
+      hasFailed.value = true;
       if (withError) tell('连接失败，请退出重试！');
-      return;
     }
     renewCookie(owner);
-    socketTimer = setTimeout(reconnect, RECONNECT_AFTER);
+    socketTimer = setTimeout(reconnect, hasFailed.value ? RECONNECT_LATER : RECONNECT_AFTER);
   }
 
   function reconnect(): void {
     connectNum += 1;
     if (isSignedIn()) connect();
-    else gaveUp.value = true;
+    else hasFailed.value = true;
   }
 
   function reopen(): void {
     isReplacement ||= linked.value;
     disconnect();
+    hasFailed.value = false;
     connectNum = 0;
     connect();
   }
@@ -194,9 +196,9 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
 
   onShow(() => {
     isInFront = true;
-    if (isDead() || (gaveUp.value && isSignedIn())) reopen();
+    if (isDead() || (hasFailed.value && isSignedIn())) reopen();
   });
-  // The reconnects may have been given up meanwhile, or one may still wait for a reply over the old network.
+  // The next reconnect may be far off, or one may still wait for a reply over the old network.
   const stopListening = onNetworkBack(() => {
     if (isDead() || (!linked.value && isSignedIn())) reopen();
   });
@@ -206,5 +208,5 @@ export function openChatSocket({ root, beat, onOpen, onText, onSilence }: ChatSo
   onScopeDispose(disconnect);
 
   connect();
-  return { linked, gaveUp, send, ask, reopen };
+  return { linked, hasFailed, send, ask, reopen };
 }

@@ -257,7 +257,7 @@ describe('answers', () => {
 });
 
 describe('the socket', () => {
-  it('gives up after ten reconnects until the network is back, and loses no question that waits for it', async () => {
+  it('says after ten reconnects that they fail, and loses no question that waits for the network', async () => {
     const app = await openChat();
     setDevice({ network: 'none' });
     await app.dropSockets();
@@ -270,6 +270,20 @@ describe('the socket', () => {
     await app.settle();
     await app.pass(WHOLE_ANSWER);
     expect(answers(app)).toHaveLength(1);
+  });
+
+  it('connects by itself when the service was out of reach while the phone had a network', async () => {
+    const app = await openChat();
+    const opened = vi.spyOn(sockets, 'openSocket').mockImplementation(({ onClose }) => {
+      queueMicrotask(onClose);
+      return { send: () => false, close() {} };
+    });
+    await app.dropSockets();
+    await app.pass(600_000);
+    opened.mockRestore();
+    app.screen.getByText('重新连接');
+    await app.pass(30_000);
+    expect(app.screen.queryByText('重新连接')).toBeNull();
   });
 
   it('is replaced when a heartbeat or the return to the page brings no echo, and ends with the page', async () => {
