@@ -31,9 +31,10 @@ export function useStudyTimer(onCounted: (counted: StudiedMinutes[]) => void = (
     if (timing === reported) onCounted(counted);
   }
 
-  /** A classroom has notes and exercises too. A lesson of the daily plan ends with its film. */
   function follow({ hasFilm, holdsFor }: Sign): void {
-    if (!timing || (timing.task && !hasFilm)) return;
+    if (!timing) return;
+    // A classroom has notes and exercises too. A lesson of the daily plan ends with its film, so that no later one counts.
+    if (timing.task && !hasFilm) return unfollow();
     const pause = Date.now() - presentUntil(timing);
     Object.assign(timing, { since: timing.since + pause, seenAt: Date.now(), holdsFor });
     if (Date.now() - timing.since >= minute) void report(timing);
@@ -54,5 +55,5 @@ export function useStudyTimer(onCounted: (counted: StudiedMinutes[]) => void = (
   }
 
   onScopeDispose(stop);
-  return { start, stop };
+  return { start };
 }

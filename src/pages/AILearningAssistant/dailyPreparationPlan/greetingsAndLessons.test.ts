@@ -52,8 +52,11 @@ it('finishes a lesson after a minute, and counts it until its film is closed', a
   await app.userBack();
   expect(app.screen.getByRole('button', { name: '逻辑名师课堂，已完成' })).toBeTruthy();
   expect(app.screen.getByText('学习时长').nextElementSibling?.textContent).toBe(minutes(2));
-  await app.pass(120_000);
-  await app.tap(/3月10日/);
+  // A film that plays elsewhere belongs to no task.
+  await push('/pages/teach/classroomDetail/classroomDetail?id=201');
+  await app.settle();
+  await app.tap('听课推荐');
+  await playFilm(app, 2);
   expect(heard).toHaveLength(2);
 });
 

@@ -1,4 +1,4 @@
-// Plays the lesson of a task. Its study ends with its film, or when the member turns to something else on the daily plan.
+// Plays the lesson of a task. Its study ends with its film.
 import { currentOwner } from '@/api/user';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { lessonStarts, liveWords } from '@/features/lessons/lessonStarts';
@@ -21,7 +21,7 @@ function lackOf({ videoInfo: { sectionType, videoId, roomId }, endTime }: TaskLe
 /** `onCounted` is called when the service has counted minutes while the lesson is running. */
 export function useLessonStudy(onCounted: (counted: StudiedMinutes[]) => void) {
   const { withToken, startLive } = lessonStarts({ unplayable: '播放失败', failed: '请求异常' });
-  const { start, stop: finishStudy } = useStudyTimer(onCounted);
+  const { start } = useStudyTimer(onCounted);
 
   /** The minutes start only when something has opened, so a lesson that cannot be played does not finish its task. */
   async function playVideos(task: DayTaskItem, planId: number): Promise<void> {
@@ -39,5 +39,5 @@ export function useLessonStudy(onCounted: (counted: StudiedMinutes[]) => void) {
     if (isGranted && pages().at(-1) === page) start(currentOwner(), { ...task, id: planId, sessionId: '' });
   }
 
-  return { playVideos, finishStudy };
+  return playVideos;
 }
