@@ -62,6 +62,7 @@ it('never says less of a course for watching, whichever lesson comes next', asyn
     shares.push(record(await lastCourse()).schedule);
   }
   expect(shares).toEqual([0.04, 0.08, 0.12, 0.12, 0.12]);
+  expect(await lastCourse()).toMatchObject({ courseSection: '整除与余数' });
 });
 
 it('shows a lesson of the daily plan in the classroom', async () => {

@@ -90,12 +90,12 @@ function recordLastLesson(
   { id, name }: Course,
   lesson: Pick<LookRecord, 'courseChapter' | 'courseSection'>,
 ): number {
-  const [userOpenid, studyDate] = [call.owner(), formatTime2(call.now)];
-  const last = call.records(lookRecords).find({ userOpenid });
-  const isSame = last?.courseId === id && last.courseChapter === lesson.courseChapter;
-  if (isSame && last.courseSection === lesson.courseSection) return last.id;
-  return call.records(lookRecords).add({ userOpenid, studyDate, courseId: id, courseName: name, ...lesson })
-    .id;
+  const records = call.records(lookRecords);
+  const watched = { userOpenid: call.owner(), courseId: id, ...lesson };
+  // Each lesson has one record, which is stored anew to become the newest.
+  const known = records.find(watched);
+  if (known) records.remove(known.id);
+  return records.add({ ...watched, courseName: name, studyDate: formatTime2(call.now) }).id;
 }
 
 /** Saves how far the caller has got. The lesson becomes her last one, unless she has watched another since. */
