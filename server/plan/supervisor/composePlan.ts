@@ -201,7 +201,7 @@ const repeatsIn = ({ subjectDaos }: Member, tasks: Task[]): string[] =>
         !result &&
         !left.some(({ number }) => number === lesson),
     );
-    return first ? `《${course.name}》的课已听完一遍，从「${first.taskName}」开始再听一遍。` : [];
+    return first ? `《${course.name}》听完一遍后，从「${first.taskName}」开始再听一遍。` : [];
   });
 
 /** The supervisor's remark on a member's day. The lessons that are overdue come first. */

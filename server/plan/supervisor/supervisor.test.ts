@@ -314,13 +314,13 @@ it.each([
   [
     'a course that is over',
     [{ ...math, lastTaskTag: lastLesson }],
-    '《管综数学基础班》的课已听完一遍，从「整除与余数」开始再听一遍。',
+    '《管综数学基础班》听完一遍后，从「整除与余数」开始再听一遍。',
     [1, 2, 3],
   ],
   [
     'the last lesson of a course',
     [{ ...math, lastTaskTag: lastLesson - 1 }],
-    '《管综数学基础班》的课已听完一遍，从「整除与余数」开始再听一遍。',
+    '《管综数学基础班》听完一遍后，从「整除与余数」开始再听一遍。',
     [lastLesson, 1, 2],
   ],
 ])('says what a member does next who has %s', async (_, subjectDaos, said, goals) => {
