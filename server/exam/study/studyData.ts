@@ -5,6 +5,7 @@ import type { Call } from '../../call';
 import { kind } from '../../records';
 import { sampleHistory } from '../../samples/practice/history';
 import { formatTime2 } from '@/utils/dateUtils';
+import { grouped } from '@/utils/lists';
 import type { Bank } from '../banks/banks';
 import type { Answer, Practice } from '../practice/marking';
 
@@ -30,12 +31,13 @@ export const studyRecords = ({ store }: Pick<Call, 'store'>) => ({
 export const latestOf = (given: Answer[]) =>
   new Map(given.toReversed().map((answer) => [answer.queId, answer]));
 
-/** The last day on which any of the answers was given, or undefined when there are none. */
-export const lastDayOf = (given: Answer[]): string | undefined =>
-  given
-    .map(({ day }) => day)
-    .sort()
-    .at(-1);
+/** The day on which most of the answers were given. Of several such days it is the last, and without answers undefined. */
+export function mainDayOf(given: Answer[]): string | undefined {
+  const days = grouped(given, ({ day }) => day).sort(
+    ([day, those], [other, others]) => others.length - those.length || other.localeCompare(day),
+  );
+  return days[0]?.[0];
+}
 
 /** The latest answer to each question, by the question's id. */
 export type LatestAnswers = Map<number, Answer>;

@@ -24,7 +24,7 @@ import type { Bank } from '../banks/banks';
 import { withStatistics } from '../banks/questionStatistics';
 import { keepAnswers } from '../practice/keepAnswers';
 import { practiceOf, type Given, type Practice } from '../practice/marking';
-import { lastDayOf, studyRecords } from '../study/studyData';
+import { mainDayOf, studyRecords } from '../study/studyData';
 
 const pointsOfBatch = 3;
 
@@ -119,7 +119,7 @@ function handInTask(call: Call) {
     doqueRecordId: practice.id,
   };
   const answers = studyRecords(call).answers.where({ practice: practice.id });
-  finishTask(call, ...place, result, lastDayOf(answers));
+  finishTask(call, ...place, result, mainDayOf(answers));
   return receipt;
 }
 

@@ -3,7 +3,7 @@ import { toTenths } from '@/questions/bank/figures';
 import type { Call } from '../../call';
 import type { Bank, Question } from '../../exam/banks/banks';
 import { rightRate } from '../../exam/practice/marking';
-import { lastDayOf, latestAnswersTo, type LatestAnswers } from '../../exam/study/studyData';
+import { latestAnswersTo, type LatestAnswers } from '../../exam/study/studyData';
 import { placementTest } from '../../catalogue/supervisor/placementTest';
 import { aiCourseById, supervisedBank, type AiLesson } from './aiCourses';
 import { activeMember, type Member } from './members';
@@ -54,6 +54,7 @@ export function pointsIn(member: Member, bank: Bank, latest: LatestAnswers): Poi
   const lessons = (bound && aiCourseById(bound.courseId)?.lessons) ?? [];
   return Object.keys(bank.examPoints).map((name) => {
     const given = questionsOn(bank, [name]).flatMap(({ id }) => latest.get(id) ?? []);
+    const days = given.map(({ day }) => day).sort();
     const isMissed = missed.includes(name) && !given.some(({ id }) => id > (member.answersBeforeTest ?? 0));
     return {
       name,
@@ -61,7 +62,7 @@ export function pointsIn(member: Member, bank: Bank, latest: LatestAnswers): Poi
       count: given.length,
       isMissed,
       rate: isMissed ? 0 : rightRate(given),
-      lastDay: lastDayOf(given),
+      lastDay: days.at(-1),
     };
   });
 }

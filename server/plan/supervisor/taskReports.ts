@@ -1,10 +1,9 @@
 // The reports that the app sends when a task has been worked on. Results come from the service's own records, never
 // from the figures in a report.
 import { questionTypes } from '@/features/supervisor/dayTask';
-import { formatTime2, readDate } from '@/utils/dateUtils';
 import { calls, refuse } from '../../call';
 import { paperRecords } from '../../exam/papers/paperRecords';
-import { lastDayOf, latestAnswersTo } from '../../exam/study/studyData';
+import { latestAnswersTo, mainDayOf } from '../../exam/study/studyData';
 import { finishTask, taskOf } from './plans';
 
 export default calls({
@@ -17,7 +16,7 @@ export default calls({
     const { paperId = 0, result } = taskOf(call, planId, sort, ['mock_exam']);
     if (result) return true;
     const sat = call.records(paperRecords).find({ userOpenid: call.owner(), paperId });
-    const { id, userOpenid, userAns, answerResult, createTime } = sat ?? refuse('考试记录不存在', 404);
+    const { id, userOpenid, userAns, answerResult } = sat ?? refuse('考试记录不存在', 404);
     const sitting = {
       useTime: Math.round(answerResult.elapsedSeconds / 60),
       queNum: answerResult.answeredNum,
@@ -26,10 +25,8 @@ export default calls({
     };
     // The exam may have been handed in later than it was taken, and this report may come later still.
     const questions = userAns.map(({ queId }) => ({ id: queId }));
-    const given = latestAnswersTo(call, userOpenid, questions, {
-      lastDay: formatTime2(readDate(createTime)),
-    });
-    finishTask(call, planId, sort, sitting, lastDayOf([...given.values()]));
+    const given = latestAnswersTo(call, userOpenid, questions);
+    finishTask(call, planId, sort, sitting, mainDayOf([...given.values()]));
     return true;
   },
 });
