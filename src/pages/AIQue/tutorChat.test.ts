@@ -141,12 +141,15 @@ describe('the tutor', () => {
   });
 
   it('sees a new question come to the top, also below the first page, and while the line was down', async () => {
-    const app = await open();
+    const requests = listen('pageByTchFrom');
+    const app = await open({ answer: requests.answer });
     while (app.screen.queryByText('加载更多')) await app.tap('加载更多');
     const count = rows(app).length;
     const say = otherPhone(app, student, 'tutor');
-    await say('answer-1', '新的问题');
+    requests.heard.length = 0;
+    await say('answer-1', ...numbered(9), '新的问题');
     await app.settle();
+    expect(requests.heard).toHaveLength(10);
     expect(rows(app)[0]).toMatch(/新的问题.*待回复/);
     expect(rows(app)).toHaveLength(count);
 
