@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { list, number, record, text, type Json } from '@/api/read';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { askingAs, type Ask } from '../../asking';
 import type { Service } from '../../service';
 
@@ -15,7 +15,6 @@ let student: Ask;
 
 /** Starts the service on the same data, with another catalogue. */
 async function start(withdrawn: number[]): Promise<void> {
-  vi.resetModules();
   const written = [
     { tree: 31, bank: (await import('../../catalogue/questions/math')).math },
     { tree: 32, bank: (await import('../../catalogue/questions/logic')).logic },
@@ -32,7 +31,6 @@ async function start(withdrawn: number[]): Promise<void> {
   student = askingAs(service, '13800000005');
 }
 
-beforeEach(() => start([]));
 afterEach(() => {
   service.close();
   rmSync(folder, { recursive: true });
@@ -43,6 +41,7 @@ const dataOf = async (call: string, sent?: object) => (await student(call, sent)
 const ids = (questions: unknown) => list(questions).map((question) => number(record(question).id));
 
 it('keeps the questions of a paper that somebody has begun or printed when some of them are withdrawn', async () => {
+  await start([]);
   const { alreadyPapers } = record(
     await dataOf(`GET ${exam}/paper/wechat/getRecPaperByMajor`, { soonNum: 1, alreadyNum: 2 }),
   );
@@ -60,6 +59,7 @@ it('keeps the questions of a paper that somebody has begun or printed when some 
   const asked = ids(await interview());
 
   service.close();
+  vi.resetModules();
   const examined = ids(opened.questions);
   await start([
     ...examined.slice(0, 1),
