@@ -2,7 +2,7 @@
 // its own day, however often and from however many phones it is reported.
 import type { Period } from '@/questions/bank/timing';
 import { DateAddDay, formatTime2, readDate } from '@/utils/dateUtils';
-import { sum } from '@/utils/lists';
+import { grouped, sum } from '@/utils/lists';
 import type { Call } from '../../call';
 import { longestExam } from '../../limits';
 import { kind, type Stored } from '../../records';
@@ -42,17 +42,25 @@ function joined(periods: Period[]): Period[] {
 
 export const secondsIn = (periods: Period[]) => sum(periods.map(([from, to]) => to - from)) / 1000;
 
-/** Returns by how many seconds the study time has grown. A period that passes midnight is divided between its days. */
-function addPeriod(call: Call, userOpenid: string, [from, to]: Period): number {
-  if (from >= to) return 0;
+/** Divides a period that passes midnight between its days. */
+function partsOf([from, to]: Period): { day: string; part: Period }[] {
+  if (from >= to) return [];
   const day = formatTime2(new Date(from));
   const midnight = DateAddDay(readDate(day), 1).getTime();
+  return [{ day, part: [from, Math.min(to, midnight)] }, ...partsOf([midnight, to])];
+}
+
+/** Returns by how many seconds the study time has grown. */
+function addPeriods(call: Call, userOpenid: string, added: Period[]): number {
   const days = call.records(studyDays);
-  const { periods: before = [], seconds: known = 0 } = days.find({ userOpenid, day }) ?? {};
-  const periods = joined([...before, [from, Math.min(to, midnight)]]);
-  const seconds = Math.min(mostSeconds, Math.round(known + secondsIn(periods) - secondsIn(before)));
-  days.put({ userOpenid, day }, { userOpenid, day, periods, seconds });
-  return Math.max(0, seconds - known) + addPeriod(call, userOpenid, [midnight, to]);
+  const growth = grouped(added.flatMap(partsOf), ({ day }) => day).map(([day, parts]) => {
+    const { periods: before = [], seconds: known = 0 } = days.find({ userOpenid, day }) ?? {};
+    const periods = joined([...before, ...parts.map(({ part }) => part)]);
+    const seconds = Math.min(mostSeconds, Math.round(known + secondsIn(periods) - secondsIn(before)));
+    days.put({ userOpenid, day }, { userOpenid, day, periods, seconds });
+    return Math.max(0, seconds - known);
+  });
+  return sum(growth);
 }
 
 /**
@@ -61,7 +69,7 @@ function addPeriod(call: Call, userOpenid: string, [from, to]: Period): number {
  */
 export function addStudyTime(call: Call, userOpenid: string, reported: number): number {
   const to = pastMomentIn(call, 'endedAt');
-  return addPeriod(call, userOpenid, [to - 1000 * reported, to]);
+  return addPeriods(call, userOpenid, [[to - 1000 * reported, to]]);
 }
 
 /** Nobody interrupts the work of one hand-in more often. Each part takes the service some time. */
@@ -70,13 +78,14 @@ const mostParts = 100;
 /** Adds the time of one hand-in, which is no longer than an exam, and returns the seconds that are new. */
 export function addHandIn(call: Call, userOpenid: string, periods: Period[]): number {
   let left = 1000 * longestExam;
-  let seconds = 0;
-  for (const [from, to] of joined(periods).slice(-mostParts)) {
-    const end = Math.min(to, from + left);
-    left -= end - from;
-    seconds += addPeriod(call, userOpenid, [from, end]);
-  }
-  return seconds;
+  const counted = joined(periods)
+    .slice(-mostParts)
+    .map(([from, to]): Period => {
+      const end = Math.min(to, from + left);
+      left -= end - from;
+      return [from, end];
+    });
+  return addPeriods(call, userOpenid, counted);
 }
 
 /** The minutes that the student has studied on a day such as "2026-03-09". */
