@@ -1,4 +1,4 @@
-// The check-in calendar and the rankings. Both count a task on the day on which it was finished.
+// The check-in calendar and the rankings. Both count a task on the day on which the member worked on it.
 import type { MonthCheckIn } from '@/features/supervisor/reports';
 import { formatTime2, inChina } from '@/utils/dateUtils';
 import { accounts } from '../../accounts';
