@@ -19,11 +19,12 @@ function openWith<Fields extends object>(
   read: (value: unknown) => Fields,
   saved?: object,
   repeat?: () => void,
+  substance?: (keyof Fields)[],
 ) {
   const opened: KeptForm<Fields>[] = [];
   const page = defineComponent({
     setup() {
-      const form = useKeptForm(['note'], read, saved);
+      const form = useKeptForm(['note'], read, saved, substance);
       if (repeat) form.repeatWith(repeat);
       opened.push(form);
       return () => undefined;
@@ -37,7 +38,7 @@ function openWith<Fields extends object>(
   return Object.assign(form, { close: () => app.unmount() });
 }
 
-const open = (saved?: object, repeat?: () => void) => openWith(readNote, saved, repeat);
+const open = (saved?: object, repeat?: () => void) => openWith(readNote, saved, repeat, ['title']);
 
 function typeAndClose(saved: object | undefined, typed: Partial<Note>): void {
   const form = open(saved);
@@ -207,6 +208,22 @@ describe('a form for one record after the other', () => {
     next.fields.title = '丙';
     await next.add(shelf.write);
     expect(shelf.titles()).toEqual([...titles, '丙']);
+  });
+
+  it('gives up a record whose text is deleted while it is being sent again', async () => {
+    const shelf = openShelf();
+    const form = open();
+    form.fields.title = '甲';
+    await form.add(lost).catch(() => undefined);
+    const repeat = form.add(async () => {
+      form.fields.title = '';
+      await nextTick();
+      form.fields.title = '乙';
+      return lost();
+    });
+    await repeat.catch(() => undefined);
+    await form.add(shelf.write);
+    expect(shelf.titles()).toEqual(['乙']);
   });
 
   it('sends a record without a response again by itself, as soon as the service can be reached', async () => {

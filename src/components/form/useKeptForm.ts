@@ -180,7 +180,6 @@ export function useKeptForm<Fields extends object>(
   watch(
     () =>
       !saved &&
-      !isSending.value &&
       maybeStored.value.length > 0 &&
       substance?.every((name) => isEqual(fields[name], blank[name])),
     (isGivenUp) => {
@@ -225,8 +224,8 @@ export function useKeptForm<Fields extends object>(
    * meanwhile, the fields are sent again on top of its newest version.
    */
   async function send<Result>(write: Write<Fields, Result>, sent = copyOf(fields)): Promise<Result> {
-    const before = maybeStored.value;
-    if (!before.some((one) => isEqual(one, sent))) maybeStored.value = [...before, sent];
+    const isFirstTry = !maybeStored.value.some((one) => isEqual(one, sent));
+    if (isFirstTry) maybeStored.value = [...maybeStored.value, sent];
     isSending.value = true;
     keep();
     try {
@@ -236,7 +235,8 @@ export function useKeptForm<Fields extends object>(
     } catch (failure) {
       if (mayHaveArrived(failure)) throw failure;
       // A refusal also settles whether an earlier try with the same content has arrived.
-      maybeStored.value = isFinalRefusal(failure) ? before.filter((one) => !isEqual(one, sent)) : before;
+      if (isFirstTry || isFinalRefusal(failure))
+        maybeStored.value = maybeStored.value.filter((one) => !isEqual(one, sent));
       if (storedBefore(failure) !== undefined) endAttempt();
       const current = newerRecord(failure);
       if (current) renew(current);
