@@ -144,6 +144,8 @@ export class ReexaminePractice extends QuestionSession<
     // changes. It removes the draft afterwards, when the questions may have been loaded without these changes.
     const earlier = this.findDraft(drafts);
     const drawn = await this.draw();
+    // The hand-in of the last visit was confirmed meanwhile, which this response may not show yet.
+    if (earlier?.pendingSubmission && !this.findDraft(drafts)) return this.loadKept(drafts);
     return () => {
       this.draftStaysOnPhone = drawn.draftStaysOnPhone === true;
       this.serviceDraft.startFrom(drawn.questions);

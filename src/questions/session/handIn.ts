@@ -4,6 +4,9 @@
 // The service may hold other answers already, because an earlier try was stored or another phone was faster. It then
 // refuses the submission with the stored response. The session shows that report, and the answers that it does not
 // include stay on the phone.
+//
+// A student can leave before the response and open the same work again. The new session then waits for that response,
+// and settles the hand-in in place of the one that was left.
 import { failureText, mayHaveArrived, storedBefore } from '@/api/refusal';
 import { NoResponse, PlatformFailure } from '@/platform/failure';
 import { answerTexts, differing, withKeys, type GivenAnswers } from '../answers/givenAnswers';
@@ -53,6 +56,15 @@ interface HandInOptions<Submission, Marked> {
   failedText?: string;
 }
 
+/** A request without a response yet. Only the session that waits for it last does the follow-up work. */
+interface SentRequest {
+  reply: Promise<unknown>;
+  settledBy: unknown;
+}
+
+/** The requests without a response, by the keys of their drafts. */
+const underWay = new Map<string | undefined, SentRequest>();
+
 export class HandIn<Submission, Marked> {
   private running: Promise<void> | undefined;
 
@@ -60,6 +72,11 @@ export class HandIn<Submission, Marked> {
     private readonly session: Host<Submission, Marked>,
     private readonly options: HandInOptions<Submission, Marked>,
   ) {}
+
+  /** Whether this work was handed in on an earlier visit, and the response is still to come. */
+  get isUnderWay(): boolean {
+    return underWay.has(this.session.drafts?.key);
+  }
 
   /** Whether a hand-in can begin now. If another account has signed in, the student is told so. */
   maySend(): boolean {
@@ -79,7 +96,7 @@ export class HandIn<Submission, Marked> {
 
   /**
    * Locks the answers because a hand-in is unconfirmed, such as one that was found in a draft. After a reload of its
-   * report, it is confirmed already.
+   * report, it is confirmed already. If the response is still to come, the session waits for it.
    */
   hold(
     pendingSubmission: Submission,
@@ -88,6 +105,12 @@ export class HandIn<Submission, Marked> {
   ): void {
     const { state, drafts } = this.session;
     if (drafts?.confirmed) return this.show(drafts.confirmed.reply, pendingSubmission);
+    const earlier = underWay.get(drafts?.key);
+    if (earlier) {
+      earlier.settledBy = this;
+      this.running = this.deliver(pendingSubmission, false, earlier);
+      return;
+    }
     state.stage = { phase: 'unconfirmed', pendingSubmission, submissionError, recovery };
     state.panel = 'card';
   }
@@ -97,7 +120,20 @@ export class HandIn<Submission, Marked> {
     await this.running;
   }
 
-  private async deliver(pendingSubmission: Submission, isFirstTry: boolean): Promise<void> {
+  private request(submission: Submission): SentRequest {
+    const key = this.session.drafts?.key;
+    const request = { reply: this.options.submit(submission), settledBy: this };
+    const end = () => underWay.get(key) === request && underWay.delete(key);
+    underWay.set(key, request);
+    void request.reply.then(end, end);
+    return request;
+  }
+
+  private async deliver(
+    pendingSubmission: Submission,
+    isFirstTry: boolean,
+    earlier?: SentRequest,
+  ): Promise<void> {
     const { session, options } = this;
     const { state } = session;
     session.rest();
@@ -106,10 +142,14 @@ export class HandIn<Submission, Marked> {
     const given = session.answersIn();
     // Set if the service has stored an earlier try with other answers. The report is then about those.
     let collision: unknown;
+    let request = earlier;
+    // The student has left and opened the work again, so another session settles this hand-in.
+    const isTakenOver = () => request !== undefined && request.settledBy !== this;
     try {
       await session.saveDraft();
-      if (state.elsewhere) return this.hold(pendingSubmission, options.unconfirmedText);
-      const reply = await options.submit(pendingSubmission).catch((failure: unknown) => {
+      if (state.elsewhere && !earlier) return this.hold(pendingSubmission, options.unconfirmedText);
+      request ??= this.request(pendingSubmission);
+      const reply = await request.reply.catch((failure: unknown) => {
         // The service no longer has the response to a try that was stored months ago.
         const stored = storedBefore(failure) ?? undefined;
         if (stored === undefined) throw failure;
@@ -123,8 +163,10 @@ export class HandIn<Submission, Marked> {
       if (collision && options.isKeptByService) return await this.reopen(collision);
       this.show(reply, pendingSubmission);
     } catch (failure) {
+      if (isTakenOver() && session.disposed) return;
       return this.fail(pendingSubmission, failure, isFirstTry && isUnsent(failure));
     }
+    if (isTakenOver()) return;
     if (collision) this.keepUnused(given);
     Object.assign(state, {
       panel: state.unused.length > 0 ? 'unused' : null,

@@ -54,6 +54,8 @@ export interface Confirmed {
 
 /** The store in which a session saves unfinished work. */
 export interface Drafts {
+  /** The storage key. */
+  readonly key?: string;
   /** An answer has changed. */
   changed(): void;
   moved?(): void;

@@ -103,6 +103,8 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     // but the response to this request may not contain it yet. So the draft is read before the request.
     const earlier = this.draftOnPhone();
     const fetched = await fetchExercise('getExerciseQueList', param, user.userOpenid);
+    // The hand-in of the previous visit was confirmed meanwhile, which this response may not show yet.
+    if (earlier?.pendingSubmission && !this.draftOnPhone()) return this.load();
     const questions = this.answeredIn(fetched);
     return () => this.open(fetched.current, questions, this.draftOnPhone() ?? earlier);
   }

@@ -180,8 +180,25 @@ it('goes on where the paper was left, also into pages that had not come, or begi
   expect(drafts()).toEqual([]);
 });
 
-it('never sends a hand-in again that the end of the app has cut off, and unlocks the paper with its answers', async () => {
-  const { app, sent } = await openShort(() => new Promise(() => {}));
+it('follows a hand-in that is still under way when the paper is opened again', async () => {
+  let respond: (response: Response) => void = () => undefined;
+  const statistics = listen('updateById');
+  const { app, sent } = await openShort(
+    () => new Promise((resolve) => (respond = resolve)),
+    statistics.answer,
+  );
+  await handIn(app);
+  await openAgain(app);
+  expect(onScreen()).toContain('正在交卷…');
+  expect(onScreen()).not.toMatch(/没有送达|重新作答/);
+  respond(reply(7));
+  await app.settle();
+  expect(onScreen()).toContain('练习报告');
+  expect([sent.length, statistics.heard.length, drafts().length]).toEqual([1, 1, 0]);
+});
+
+it('never sends a hand-in again that was cut off, and unlocks the paper with its answers', async () => {
+  const { app, sent } = await openShort(() => Promise.reject(new TypeError('failed')));
   await handIn(app);
   await openAgain(app);
   expect(onScreen()).toMatch(/第1题，已作答.*上次交卷没有送达.*查看考试记录/);

@@ -104,7 +104,8 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
       ({ isHandedIn }) => isHandedIn,
       '这套真题还没有做完，是否恢复答案和答题进度？',
     );
-    if (draft?.isHandedIn && !drafts.confirmed) return this.loadHandedIn(draft);
+    const isUncertain = draft?.isHandedIn && !drafts.confirmed && !this.handIn.isUnderWay;
+    if (isUncertain) return this.loadHandedIn(draft);
     if (draft) return () => this.restoreDraft(draft);
     const declined = findDraft(drafts);
     const reply = await trueQuestionPage(options, 1, this.user.userOpenid);
