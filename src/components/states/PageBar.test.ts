@@ -1,12 +1,14 @@
 import userEvent from '@testing-library/user-event';
 import { render, screen } from '@testing-library/vue';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { h } from 'vue';
 import { usePageButtons, type ButtonList, type PageButtonOptions } from '@/api/pageButtons';
 import { clearDialogs } from '@/platform/dialogs';
+import { installStore, openStore } from '@/platform/storage';
 import PageBar from './PageBar.vue';
 import PageRows from './PageRows.vue';
 
+beforeEach(async () => installStore(await openStore(crypto.randomUUID())));
 afterEach(clearDialogs);
 
 /** Shows the rows that start with the typed text, two on a page. */
