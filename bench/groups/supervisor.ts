@@ -32,7 +32,6 @@ async function measure(): Promise<Row[]> {
           right: false,
           seconds: 60,
           day,
-          times: 1,
           arrivedOn: day,
         });
       }

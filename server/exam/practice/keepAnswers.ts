@@ -12,7 +12,7 @@ import { errorEntries, fileVerdict } from '../books/errorBook';
 import { answerOf, type Answer, type Given, type Practice } from './marking';
 import { countAnswer } from '../banks/questionStatistics';
 import { countOnItsDay } from '../study/answerCounts';
-import { latestAnswersTo, studyRecords } from '../study/studyData';
+import { studyRecords } from '../study/studyData';
 import { addHandIn, secondsIn } from '../study/studyTime';
 
 /** An answer every thirty seconds for sixteen hours. What a phone could not send the day before is part of them. */
@@ -84,13 +84,11 @@ function timed(call: Call, given: Given[]): { answers: (Given & { at: Date })[];
  */
 function addAnswer(call: Call, answer: Omit<Answer, 'id'>): Answer {
   const { userOpenid, queId, day, right, seconds } = answer;
-  const latest = (lastDay?: string) =>
-    latestAnswersTo(call, userOpenid, [{ id: queId }], { lastDay }).get(queId);
-  if (right !== undefined && !latest()) countAnswer(call, queId, right, seconds);
-  const before = latest(day);
-  const times = before?.day === day ? before.times + 1 : 1;
-  countOnItsDay(call, { ...answer, times });
-  return studyRecords(call).answers.add({ ...answer, times, arrivedOn: formatTime2(call.now) });
+  const { answers } = studyRecords(call);
+  const earlier = answers.pick({ userOpenid, queId }, ['day']);
+  if (right !== undefined && earlier.length === 0) countAnswer(call, queId, right, seconds);
+  countOnItsDay(call, answer, earlier.filter((one) => one.day === day).length);
+  return answers.add({ ...answer, arrivedOn: formatTime2(call.now) });
 }
 
 interface KeepOptions {

@@ -43,8 +43,6 @@ export interface Answer extends Stored {
   seconds: number;
   /** When it was given: 2026-03-09 */
   day: string;
-  /** How often the student had answered this question on that day, this time included. */
-  times: number;
   /** The day on which it was handed in. A phone without a network does that later. */
   arrivedOn: string;
   /** It was given in a practice of a chapter, and counts as progress in the chapter tree. */
@@ -159,7 +157,6 @@ export const answerOf = (
   ...judge(one),
   seconds: cappedSeconds(one.seconds),
   day,
-  times: 1,
   arrivedOn: day,
   ...(practice && movesTree(practice) && { movesTree: true }),
 });

@@ -26,8 +26,13 @@ export const answerCounts = kind<AnswerCount>('answerCount', sampleAnswerCounts,
   ['bank', 'userOpenid', 'queNum'],
 ]);
 
-export function countOnItsDay(call: Call, { userOpenid, day, bank, times, right }: Omit<Answer, 'id'>): void {
-  if (times > countedTimes) return;
+/** `timesBefore` is how often the student had already answered this question on that day. */
+export function countOnItsDay(
+  call: Call,
+  { userOpenid, day, bank, right }: Omit<Answer, 'id'>,
+  timesBefore: number,
+): void {
+  if (timesBefore >= countedTimes) return;
   const counts = call.records(answerCounts);
   const counted = { userOpenid, day, bank };
   const before = counts.find(counted) ?? { queNum: 0, judged: 0, right: 0 };

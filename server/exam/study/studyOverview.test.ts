@@ -38,7 +38,6 @@ const answers = (to: Question[], signs: string): Answer[] =>
     credit: sign === '~' ? 0.5 : undefined,
     seconds: 60,
     day: '2026-03-09',
-    times: 1,
     arrivedOn: '2026-03-09',
   }));
 

@@ -225,7 +225,6 @@ function answer(point: string, day: string, verdicts: boolean[] | 'all') {
       letter: 'A',
       seconds: 1,
       day,
-      times: 1,
       arrivedOn: day,
     };
     if (right === undefined) continue;
