@@ -54,6 +54,20 @@ it('ranks the asking student first, then everybody in order', async () => {
   expect(seenByOther.filter(({ userOpenid }) => userOpenid)).toEqual([]);
 });
 
+it('shows no place without a name after an account was deleted', async () => {
+  await practise('one', 200);
+  now = new Date('2026-03-10T13:00:00+08:00');
+  const names = async () => {
+    const reply = await other('GET /exam/api/exam/studyRecord/rank7DaysLearnTimeOrQueNum', { type: 1 });
+    return (reply.data as { nickName: string }[]).map(({ nickName }) => nickName);
+  };
+  expect(await names()).toContain('许念安');
+  await ask('DELETE /system/api/sys/user/delUserById/5');
+  const left = await names();
+  expect(left).not.toContain('许念安');
+  expect(left).not.toContain('');
+});
+
 it('counts days as China does, and adds up the seven', async () => {
   now = new Date('2026-03-09T23:50:00+08:00');
   await practise('late', 1);

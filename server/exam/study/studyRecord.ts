@@ -1,7 +1,7 @@
 // A student's study time and question count for a day, and the rankings by these two figures.
 import { DateAddDay, formatTime2 } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
-import { accounts } from '../../accounts';
+import { accounts, formerUser } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import type { RecordStore } from '../../records';
 import { classmatesOn, type Studied } from '../../catalogue/classmates';
@@ -86,7 +86,7 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
   const sent = ({ userOpenid, nickName, rank, [measure]: value }: (typeof ranked)[number]) => ({
     // An account id is also a sign-in name, so the ranking shows only the caller's own.
     userOpenid: userOpenid === asking ? userOpenid : '',
-    nickName: nickName ?? known.find({ userOpenid })?.nickName ?? '',
+    nickName: nickName ?? known.find({ userOpenid })?.nickName ?? formerUser,
     rank,
     [names[measure]]: value,
   });
