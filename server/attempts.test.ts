@@ -16,15 +16,20 @@ function open() {
   return { service, ask, add, pass };
 }
 
-it('changes the record of an attempt that is sent again with other words', async () => {
+it('changes the record of an attempt that is sent again with other words only if they correct it', async () => {
   const { service, ask, add } = open();
   const { data: id } = await add({ sessionId: 'one' });
   await ask(`PUT ${book}/updateById`, { ...fields, id, phone: '2' });
 
-  // The other phone's number stays, because the retry has not changed it.
-  expect((await add({ sessionId: 'one', addressDetail: '3 号' })).data).toBe(id);
+  const moved = { sessionId: 'one', addressDetail: '3 号' };
+  expect(await add(moved)).toMatchObject({ code: 409, data: { stored: id, words: '周岚' } });
+  // The other phone's number stays, because the correction has not changed it.
+  expect((await add({ ...moved, corrects: true })).data).toBe(id);
   expect(service.store.of(addresses).get(Number(id))).toMatchObject({ phone: '2', addressDetail: '3 号' });
-  expect(await add({ sessionId: 'one', phone: '4' })).toMatchObject({ code: 409, data: { stored: id } });
+  expect(await add({ sessionId: 'one', corrects: true, phone: '4' })).toMatchObject({
+    code: 409,
+    data: { stored: id },
+  });
 
   expect((await add({ sessionId: 'two', phone: '5' })).data).not.toBe(id);
 });
@@ -39,7 +44,7 @@ it('changes nothing when a repeat brings nothing new, whatever has become of the
 
   await ask(`DELETE ${book}/removeById/${Number(id)}`);
   expect([(await add({ sessionId: 'one' })).data, stored()]).toEqual([id, []]);
-  await add({ sessionId: 'one', phone: '3' });
+  await add({ sessionId: 'one', corrects: true, phone: '3' });
   expect(stored()).toMatchObject([{ phone: '3' }]);
 });
 

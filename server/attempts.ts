@@ -2,9 +2,11 @@
 // (`sessionId`), and a retry after a lost response has the same one.
 //
 // The retry may arrive hours later, when the record has been changed or deleted on another phone. So a retry that brings
-// nothing new changes nothing, whatever has become of the record. One with other words changes the record that the
-// attempt has made, in place of adding a second one.
+// nothing new changes nothing, whatever has become of the record. One with other words may be meant as another record, and
+// only its author knows. It is refused, and the app asks her. With `corrects`, it changes the record that the attempt has
+// made.
 import { isEqual, laidOver } from '@/api/laidOver';
+import { text } from '@/api/read';
 import { refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
 
@@ -22,18 +24,32 @@ export interface Attempt extends Stored {
 
 const attempts = kind<Attempt>('attempt', undefined, ['sessionId']);
 
+interface Try extends Pick<Attempt, 'kind' | 'sessionId' | 'sent'> {
+  /** Other words than those of the first try correct its record. By default, the request says whether they do. */
+  corrects?: boolean;
+}
+
+/** The first text that was sent, by which its author recognizes a record. */
+const wordsOf = ({ sent }: Attempt) =>
+  text(
+    Object.values(sent)
+      .flat()
+      .find((value) => typeof value === 'string' && value !== ''),
+  );
+
 /**
  * Runs `make`, which stores what was `sent` and returns its id, or undefined when it has stored nothing. A retry that
- * brings nothing new gets the id of the first try instead. One that does is told what that try has made and sent.
+ * brings nothing new gets the id of the first try instead. One that corrects it is told what that try has made and sent.
  */
 export function attempt<Id extends number | undefined>(
   call: Call,
-  { kind, sessionId, sent }: Pick<Attempt, 'kind' | 'sessionId' | 'sent'>,
+  { kind, sessionId, sent, corrects = call.flag('corrects') }: Try,
   make: (earlier?: Attempt) => Id,
 ): Id | number {
   const which = { userOpenid: call.account.userOpenid, sessionId, kind };
   const earlier = call.records(attempts).find(which);
   if (earlier && isEqual(earlier.sent, sent)) return earlier.madeId;
+  if (earlier && !corrects) refuseRepeat(earlier.madeId, wordsOf(earlier));
   const madeId = make(earlier);
   if (madeId !== undefined)
     call.records(attempts).put(which, { ...which, madeId, sent, at: call.now.getTime() });
@@ -41,27 +57,27 @@ export function attempt<Id extends number | undefined>(
 }
 
 /**
- * Adds the record that `add` makes of the `sent` fields, and returns its id. A retry with other words changes in it only
- * what differs from the earlier try, and is refused if that has been changed elsewhere too. If the record was deleted,
- * the new words make another one. Without an id, every request adds a record.
+ * Adds the record that `add` makes of the `sent` fields, and returns its id. A correction changes in it only what differs
+ * from the earlier try, and is refused if that has been changed elsewhere too. If the record was deleted, the new words
+ * make another one. Without an id, every request adds a record.
  */
 export function addOnce<T extends Stored>(
   call: Call,
   which: Kind<T>,
   sent: Partial<T>,
   add: () => T,
-  sessionId = call.text('sessionId'),
+  { sessionId = call.text('sessionId'), corrects }: Partial<Try> = {},
 ): Stored {
   if (!sessionId) return add();
   const records = call.records(which);
-  const id = attempt(call, { kind: which.name, sessionId, sent }, (earlier) => {
+  const id = attempt(call, { kind: which.name, sessionId, sent, corrects }, (earlier) => {
     const before = earlier && records.get(earlier.madeId);
     return ((before && records.change(before.id, corrected(before, sent, earlier))) ?? add()).id;
   });
   return { id };
 }
 
-/** What is `stored`, with what the `sent` fields of a retry correct in the `earlier` try. */
+/** What is `stored`, with what the `sent` fields correct in the `earlier` try. */
 export function corrected<T extends object>(stored: T, sent: Partial<T>, earlier: Attempt): T {
   const { merged, collided } = laidOver(stored, { ...stored, ...sent }, [{ ...stored, ...earlier.sent }]);
   return Object.keys(collided).length > 0 ? refuseRepeat(earlier.madeId) : merged;

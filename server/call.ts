@@ -103,9 +103,9 @@ interface Surroundings {
   address: string;
 }
 
-/** Refuses a repeat with other content. `stored` is the response to the first try. */
-export const refuseRepeat = (stored: unknown) =>
-  refuseForGood('已经提交成功，后来的修改没有包括在内', { stored });
+/** Refuses a repeat with other content. `stored` is the response to the first try, and `words` is how that began. */
+export const refuseRepeat = (stored: unknown, words?: string) =>
+  refuseForGood('已经提交成功，后来的修改没有包括在内', { stored, words });
 
 interface Versioned {
   version: string;

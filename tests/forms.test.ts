@@ -3,8 +3,10 @@
 import { expect, it, vi } from 'vitest';
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { pageUrl } from '@/utils/pageUrl';
+import { wishes } from '@server/system/wishes';
 import { greeted } from './greeted';
 import { listen } from './listen';
+import { loseReply } from './loseReply';
 import { administrator, openApp, student, teacher, type App } from './openApp';
 
 interface Form {
@@ -263,4 +265,33 @@ it.each([
   await app.settle();
   expect(app.screen.queryByRole('dialog')).toBeNull();
   expect(bodies).toMatchObject([{ [sent]: '甲' }, { [sent]: '乙' }]);
+});
+
+it('sends nothing when a notification closes the question about a stored wish, and asks again', async () => {
+  const { at = '', field = '' } = forms['a wish'] ?? {};
+  const call = 'interactiveArea/add';
+  const app: App = await openApp({ at, signedIn: student, answer: loseReply(call, () => app) });
+  const wishesOf = () =>
+    app.service.store
+      .of(wishes)
+      .where({ userOpenid: 'qrv100001' })
+      .map(({ content }) => content);
+  const before = wishesOf();
+  async function send(text: string) {
+    await app.type(field, text);
+    await app.tap('一键发送愿望');
+  }
+  await send('甲');
+  await app.screen.findByText(/结果未确认/);
+  await send('乙');
+  await app.screen.findByText(/上一条：“甲”/);
+  await app.shell.switchTab('/pages/messageList/messageList');
+  await app.shell.relaunch(at);
+  await app.settle();
+  expect(wishesOf()).toEqual(['甲', ...before]);
+
+  await app.tap('一键发送愿望');
+  await app.tap('另外新增');
+  await app.settle();
+  expect(wishesOf()).toEqual(['乙', '甲', ...before]);
 });

@@ -153,7 +153,7 @@ describe('enrolments', () => {
   it('lets a correction take the place of what its first try has added', async () => {
     const add = (userOpenid: string, courseIds: number[]) =>
       office(
-        `POST ${entry}/addBatch?sessionId=one`,
+        `POST ${entry}/addBatch?sessionId=one&corrects=true`,
         courseIds.map((courseId) => ({ courseId, userOpenid })),
       );
     await add(newcomer, [202, 204]);
@@ -220,7 +220,8 @@ describe('members', () => {
 
   it('lets a correction take the place of the member whom its first try has added', async () => {
     const add = async (userOpenid: string) =>
-      (await teacher(`POST ${member}/addVip?sessionId=one`, { userOpenid, mathCourseId: 201 })).data;
+      (await teacher(`POST ${member}/addVip?sessionId=one&corrects=true`, { userOpenid, mathCourseId: 201 }))
+        .data;
     const listed = async (userOpenid: string) =>
       rowsOf(await teacher(`POST ${member}/pageByItems/1/10`, { userOpenid })).length;
     expect(await add(newcomer)).toBe(await add(newcomer));
@@ -251,7 +252,7 @@ describe('members', () => {
     expect((await teacher(`GET ${member}/reOpenVip`, { userOpenid })).code).toBe(404);
     // The first try names the wrong course, and its response is lost.
     for (const mathCourseId of [202, 201])
-      await teacher(`POST ${member}/addVip?sessionId=again`, { userOpenid, mathCourseId });
+      await teacher(`POST ${member}/addVip?sessionId=again&corrects=true`, { userOpenid, mathCourseId });
     expect([await seen(), await listed(), boundIn('数学')]).toEqual([before, 1, progress]);
   });
 });

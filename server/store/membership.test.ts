@@ -252,7 +252,7 @@ describe('the staff calls', () => {
   it('can correct a grant again, also when the response to the first correction is lost', async () => {
     for (const days of [365, 7, 30]) {
       pass(1000);
-      const sent = { days, handleOpenid: '', sessionId: 'one' };
+      const sent = { days, handleOpenid: '', sessionId: 'one', corrects: true };
       expect((await addAuth(administrator, sent)).code).toBe(200);
     }
     expect(await daysLeft()).toBe(30);

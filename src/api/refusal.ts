@@ -1,6 +1,6 @@
 // Errors of requests. A request fails either because the service refuses it or because no response arrives.
 import { NoResponse, PlatformFailure } from '@/platform/failure';
-import { isRecord, record } from './read';
+import { isRecord, record, text } from './read';
 
 /** The response `code` for a request without a valid login. */
 export const LOGIN_EXPIRED = 28004;
@@ -72,6 +72,9 @@ export function newerRecord(failure: unknown): object | undefined {
  * refused for it.
  */
 export const storedBefore = (failure: unknown): unknown => refusalData(failure).stored;
+
+/** The first words of what that earlier try has stored. */
+export const storedWords = (failure: unknown): string => text(refusalData(failure).words);
 
 /** The service's message for a save that collides with a stored one. It tells the student what has become of her input. */
 export const collisionText = (failure: unknown): string | undefined =>

@@ -59,7 +59,7 @@ export default calls({
     const about = { queId: call.number('queId'), subject: call.text('subject') };
     const userOpenid = call.owner();
     const createTime = timeText(call.now);
-    return addOnce(call, feedback, { fkReason, fkRemark }, () =>
+    return addOnce(call, feedback, { fkRemark, fkReason }, () =>
       call.records(feedback).add({ userOpenid, ...about, fkReason, fkRemark, createTime }),
     ).id;
   },

@@ -67,9 +67,10 @@ function add(call: Call, sent: unknown): Stored {
     fileOwnQuestion(book, question, createTime);
     return question;
   };
-  // Each question of a batch is an attempt of its own. One without an id is recognized by its content.
-  const attempt = text(record(sent).sessionId) || JSON.stringify(fields);
-  const { id } = addOnce(call, ownQuestions, fields, create, attempt);
+  // Each question of a batch is an attempt of its own, so other words always correct it. One without an id is recognized by
+  // its content.
+  const sessionId = text(record(sent).sessionId) || JSON.stringify(fields);
+  const { id } = addOnce(call, ownQuestions, fields, create, { sessionId, corrects: true });
   const question = call.records(ownQuestions).get(id);
   if (question) moveOwnQuestion(book, question);
   return question ?? { id };

@@ -17,6 +17,7 @@ import {
   waiting,
   type JobType,
 } from '@/features/essays/job';
+import { openingOf } from '@/features/essays/markup';
 import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/features/essays/moveNotices';
 import type { HandInWords } from '@/features/essays/moveNotices';
 import { essayPictures, picturesIn } from '@/utils/pictureMarkup';
@@ -123,7 +124,8 @@ const contentFields = [
 
 /** A retry that brings nothing new never hands in again an essay that was revoked, which would take its credit back. */
 function handIn(call: Call, type: JobType): number {
-  const sent = { type, content: digest(contentFields.map(call.text)) };
+  const opening = openingOf(call.text('apprContext'));
+  const sent = { opening, type, content: digest(contentFields.map(call.text)) };
   const id = attempt(call, { kind: 'essay', sessionId: call.submission, sent }, (earlier) =>
     storeJob(call, type, earlier && addedBy(call, earlier)),
   );

@@ -61,7 +61,7 @@ it('takes one credit for a hand-in however often it is sent, and only the form f
   });
 });
 
-it('lets a retry change the job that a lost response had confirmed, for the same credit', async () => {
+it('lets a correction change the job that a lost response had confirmed, for the same credit', async () => {
   const { ask, store } = start();
   const count = () => jobTypes.map((type) => store.of(jobs[type]).where({ userOpenid: 'qrv100001' }).length);
   const [fineJobs = 0, simpleJobs = 0] = count();
@@ -70,6 +70,7 @@ it('lets a retry change the job that a lost response had confirmed, for the same
       await ask('student', `POST ${type === 'fine' ? 'correctLimit' : 'simpleCorrect'}/addJobReduceNum`, {
         ...form,
         sessionId: 'a',
+        corrects: true,
         ...more,
       })
     ).data;
@@ -112,7 +113,7 @@ it('does not hand a revoked job in again when its first request is repeated', as
   expect([await send(), store.of(jobs.simple).get(Number(id))]).toEqual([id, undefined]);
   expect(store.of(credits).get(1)?.favourableNum).toBe(3);
 
-  expect(await send({ userRemark: '重写了开头' })).not.toBe(id);
+  expect(await send({ userRemark: '重写了开头', corrects: true })).not.toBe(id);
   expect(store.of(credits).get(1)?.favourableNum).toBe(2);
 });
 

@@ -13,13 +13,14 @@ export default calls({
     call.staff('vtCorrect');
     if (!call.text('apprContext').trim()) refuse('请输入文章内容', 400);
     const texts = {
-      jobTitle: call.text('jobTitle'),
       apprContext: call.text('apprContext'),
       gptContext: call.text('gptContext'),
       tchContext: call.text('tchContext') || null,
     };
+    // The title names the time of saving, which differs in a retry.
+    const saved = () => ({ jobTitle: call.text('jobTitle'), createTime: timeText(call.now) });
     return addOnce(call, gradings, texts, () =>
-      call.records(gradings).add({ ...texts, userOpenid: call.owner(), createTime: timeText(call.now) }),
+      call.records(gradings).add({ ...texts, ...saved(), userOpenid: call.owner() }),
     ).id;
   },
 

@@ -1,3 +1,4 @@
+import type { Attempt } from '@/api/attempt';
 import { listOf, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { changeUser } from '@/api/user';
@@ -19,12 +20,11 @@ function openWith<Fields extends object>(
   read: (value: unknown) => Fields,
   saved?: object,
   repeat?: () => void,
-  substance?: (keyof Fields)[],
 ) {
   const opened: KeptForm<Fields>[] = [];
   const page = defineComponent({
     setup() {
-      const form = useKeptForm(['note'], read, saved, substance);
+      const form = useKeptForm(['note'], read, saved);
       if (repeat) form.repeatWith(repeat);
       opened.push(form);
       return () => undefined;
@@ -38,7 +38,7 @@ function openWith<Fields extends object>(
   return Object.assign(form, { close: () => app.unmount() });
 }
 
-const open = (saved?: object, repeat?: () => void) => openWith(readNote, saved, repeat, ['title']);
+const open = (saved?: object, repeat?: () => void) => openWith(readNote, saved, repeat);
 
 function typeAndClose(saved: object | undefined, typed: Partial<Note>): void {
   const form = open(saved);
@@ -180,10 +180,13 @@ describe('a form for one record after the other', () => {
   function openShelf() {
     const records = new Map<string, string>();
     const isLost = { value: false };
-    const write = ({ sessionId, title }: Note & { sessionId: string }) => {
+    function write({ sessionId, corrects, title }: Note & Attempt): Promise<void> {
+      const words = records.get(sessionId) ?? title;
+      if (!corrects && words !== title)
+        return Promise.reject(new Refusal('已经提交成功', { code: 409, data: { stored: 7, words } }));
       records.set(sessionId, title);
       return isLost.value ? lost() : Promise.resolve();
-    };
+    }
     return { records, isLost, write, titles: () => [...records.values()] };
   }
 
@@ -202,6 +205,7 @@ describe('a form for one record after the other', () => {
     next.fields.title = '乙';
     shelf.isLost.value = false;
     const sending = next.add(shelf.write);
+    await screen.findByText(/上一条：“甲”/);
     (await screen.findByText(answer)).click();
     await sending;
     expect(shelf.titles()).toEqual(titles);
@@ -210,18 +214,12 @@ describe('a form for one record after the other', () => {
     expect(shelf.titles()).toEqual([...titles, '丙']);
   });
 
-  it('gives up a record whose text is deleted while it is being sent again', async () => {
+  it('sends only what stands in the fields, and asks nothing if the earlier words have not arrived', async () => {
     const shelf = openShelf();
     const form = open();
     form.fields.title = '甲';
     await form.add(lost).catch(() => undefined);
-    const repeat = form.add(async () => {
-      form.fields.title = '';
-      await nextTick();
-      form.fields.title = '乙';
-      return lost();
-    });
-    await repeat.catch(() => undefined);
+    form.fields.title = '乙';
     await form.add(shelf.write);
     expect(shelf.titles()).toEqual(['乙']);
   });

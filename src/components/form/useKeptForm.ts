@@ -8,21 +8,23 @@
 // `form.fields` goes into `v-model`, and `form.send` sends the fields. A form that adds one record after the other uses
 // `form.add` in its place. `<Sheet :form>` asks before it closes over changes. `<KeptNote :form>` offers what no longer
 // fits in.
+import type { Attempt } from '@/api/attempt';
 import { onOwnerChange } from '@/api/loaded';
 import { isEqual, laidOver } from '@/api/laidOver';
 import { list, record, text, type Json } from '@/api/read';
 import { isReachable } from '@/api/reachable';
-import { isAccepted, isFinalRefusal, mayHaveArrived, newerRecord, storedBefore } from '@/api/refusal';
+import { isFinalRefusal, mayHaveArrived, newerRecord, storedBefore } from '@/api/refusal';
 import { currentOwner, isSignedIn } from '@/api/user';
 import { whileInFront } from '@/components/sheets/inFront';
 import { onNetworkBack } from '@/platform/device';
-import { modal, withoutLoading } from '@/platform/dialogs';
+import { withoutLoading } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { onHide } from '@/shell';
+import { onHide, onUnload } from '@/shell';
 import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type ShallowRef } from 'vue';
+import { addOrCorrect } from './addOrCorrect';
 
 /** In ms. Writing a long text in the key's own event would delay the typed character. */
 const writeDelay = 200;
@@ -31,33 +33,12 @@ const writeDelay = 200;
 const firstRepeat = 1000;
 
 /** What a write carries besides the fields. */
-interface Attempt {
-  /** The id of this attempt, for the service's `call.once`. A retry has the same one, whatever was typed meanwhile. */
-  sessionId: string;
+interface Sending extends Attempt {
   /** The version of the record that was edited, for `call.refuseOutdated`. It is empty for a new record. */
   version: string;
 }
 
-type Write<Fields, Result> = (sent: Fields & Attempt) => Promise<Result>;
-
-/** In characters. The question quotes that much of a record. */
-const longestQuote = 20;
-
-/**
- * Asks what a form holds now, after the record that it had sent without a response has turned out to be stored. `words`
- * are that record's own.
- */
-export function isCorrection(words: string): Promise<boolean> {
-  const letters = Array.from(words.trim().replaceAll(/\s+/g, ' '));
-  const quote = letters.slice(0, longestQuote).join('') + (letters.length > longestQuote ? '…' : '');
-  return modal({
-    title: '提示',
-    content: `上一条已提交成功。这次是修改上一条，还是另外新增一条？${quote && `\n\n上一条：“${quote}”`}`,
-    confirmText: '修改上一条',
-    cancelText: '另外新增',
-    mustAnswer: true,
-  });
-}
+type Write<Fields, Result> = (sent: Fields & Sending) => Promise<Result>;
 
 /** A reader fills in the fields that a record lacks. This leaves them out again. */
 function onlyNamed<Fields extends object>(fields: Fields, named: object): Partial<Fields> {
@@ -78,11 +59,6 @@ export function useKeptForm<Fields extends object>(
   place: unknown[],
   read: (value: unknown) => Fields,
   saved?: object,
-  /**
-   * For a form that adds one record after the other: the fields without which a record says nothing. A student who empties
-   * them gives up the record that got no response, and it is not sent again.
-   */
-  substance?: (keyof Fields)[],
 ) {
   let key = ownedKey('form', currentOwner(), place);
   const copyOf = (fields: Fields): Fields => read(JSON.parse(JSON.stringify(fields)));
@@ -176,24 +152,13 @@ export function useKeptForm<Fields extends object>(
   }
 
   restore();
-  const blank = read({});
-  watch(
-    () =>
-      !saved &&
-      maybeStored.value.length > 0 &&
-      substance?.every((name) => isEqual(fields[name], blank[name])),
-    (isGivenUp) => {
-      if (!isGivenUp) return;
-      endAttempt();
-      keep();
-    },
-    { immediate: true },
-  );
   watch([fields, setAside], () => (timer ??= setTimeout(keep, writeDelay)), { deep: true, flush: 'sync' });
   function keepWaitingEdits(): void {
     if (timer) keep();
   }
   onHide(keepWaitingEdits);
+  let hasLeft = false;
+  onUnload(() => (hasLeft = true));
   onScopeDispose(keepWaitingEdits);
   onOwnerChange(() => {
     keepWaitingEdits();
@@ -219,17 +184,14 @@ export function useKeptForm<Fields extends object>(
     keep();
   }
 
-  /**
-   * Sends the fields and resolves with the result of `write`. If somebody else has changed other fields of the record
-   * meanwhile, the fields are sent again on top of its newest version.
-   */
-  async function send<Result>(write: Write<Fields, Result>, sent = copyOf(fields)): Promise<Result> {
+  async function deliver<Result>(write: Write<Fields, Result>, corrects: boolean): Promise<Result> {
+    const sent = copyOf(fields);
     const isFirstTry = !maybeStored.value.some((one) => isEqual(one, sent));
     if (isFirstTry) maybeStored.value = [...maybeStored.value, sent];
     isSending.value = true;
     keep();
     try {
-      const result = await write({ ...sent, sessionId, version });
+      const result = await write({ ...sent, sessionId, corrects, version });
       markSaved(sent);
       return result;
     } catch (failure) {
@@ -237,7 +199,7 @@ export function useKeptForm<Fields extends object>(
       // A refusal also settles whether an earlier try with the same content has arrived.
       if (isFirstTry || isFinalRefusal(failure))
         maybeStored.value = maybeStored.value.filter((one) => !isEqual(one, sent));
-      if (storedBefore(failure) !== undefined) endAttempt();
+      if (corrects && storedBefore(failure) !== undefined) endAttempt();
       const current = newerRecord(failure);
       if (current) renew(current);
       else keep();
@@ -245,28 +207,21 @@ export function useKeptForm<Fields extends object>(
     } finally {
       isSending.value = false;
     }
-    return send(write);
-  }
-
-  /** The first text of a record, by which its author recognizes it. */
-  function wordsOf(sent: Fields): string {
-    const contents: unknown[] = substance?.map((name) => sent[name]) ?? Object.values(sent);
-    return text(contents.find((content) => typeof content === 'string' && content !== '') ?? '');
+    return deliver(write, corrects);
   }
 
   /**
-   * Sends the fields as a new record. A record that got no response is sent again first, with its own words: the next one
-   * must not take its place. If the fields differ from it, only their author knows whether they correct it.
+   * Sends the fields and resolves with the result of `write`. If somebody else has changed other fields of the record
+   * meanwhile, the fields are sent again on top of its newest version.
    */
-  async function add<Result>(write: Write<Fields, Result>): Promise<Result> {
-    const unanswered = maybeStored.value.at(-1);
-    if (unanswered && !isEqual(unanswered, fields)) {
-      const attempt = sessionId;
-      if ((await isAccepted(send(write, unanswered))) && (await isCorrection(wordsOf(unanswered))))
-        sessionId = attempt;
-    }
-    return send(write);
-  }
+  const send = <Result>(write: Write<Fields, Result>): Promise<Result> => deliver(write, true);
+
+  /**
+   * Sends the fields as a new record. Only what stands in the fields is ever sent. If an earlier record has arrived without
+   * a response, the student is asked whether the fields correct it.
+   */
+  const add = <Result>(write: Write<Fields, Result>): Promise<Result> =>
+    addOrCorrect((corrects) => deliver(write, corrects), { endAttempt, hasLeft: () => hasLeft });
 
   /**
    * Calls `submit` again after a write that got no response, until its outcome is known or the fields are changed: shortly

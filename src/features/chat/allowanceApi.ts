@@ -1,4 +1,5 @@
 // The requests on the AI allowance: first those of the signed-in account, then those of the staff.
+import type { Attempt } from '@/api/attempt';
 import { readPage, type PageResult } from '@/api/pages';
 import { flag, isRecord, shape, text, withRest } from '@/api/read';
 import { examUrl } from '@/api/roots';
@@ -45,17 +46,9 @@ export const readGrant = shape({
 });
 export type Grant = ReturnType<typeof readGrant>;
 
-/**
- * The service adds the days once for a `sessionId`, however often it is sent. It extends a running membership only if
- * `version` names its period as it is now.
- */
-export const grantAsStaff = ({
-  userOpenid,
-  plan,
-  sessionId,
-  version,
-}: Grant & { sessionId: string; version: string }) =>
-  addAuth(userOpenid, plan, currentOwner(), { sessionId, version });
+/** The service extends a running membership only if `version` names its period as it is now. */
+export const grantAsStaff = ({ userOpenid, plan, ...attempt }: Grant & Attempt & { version: string }) =>
+  addAuth(userOpenid, plan, currentOwner(), attempt);
 
 export function closeMembership(allowance: Allowance) {
   const [owner, now] = [currentOwner(), Date.now()];

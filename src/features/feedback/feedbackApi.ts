@@ -1,18 +1,17 @@
 // The request that sends feedback about the app.
+import { attemptQuery, type Attempt } from '@/api/attempt';
 import { systemUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { asOwner, currentOwner } from '@/api/user';
 
-interface Feedback {
-  sessionId: string;
+interface Feedback extends Attempt {
   type: number | null;
   feedback: string;
 }
 
-/** A retry has the same `sessionId`, and then changes the feedback that an earlier try has added. */
-export const uploadFb = ({ sessionId, type, feedback }: Feedback) =>
+export const uploadFb = ({ type, feedback, ...attempt }: Feedback) =>
   service(systemUrl).post(
-    `/api/school/appFeedback/add?sessionId=${sessionId}`,
+    `/api/school/appFeedback/add?${attemptQuery(attempt)}`,
     { userOpenid: currentOwner(), type, feedback },
     { ...asOwner(), accepts: isNewId },
   );

@@ -1,4 +1,5 @@
 // The planner's requests. Each one is made for an `owner`, and is never sent under another account's login.
+import type { Attempt } from '@/api/attempt';
 import { flag, isRecord, listOf, number, record, shape, text } from '@/api/read';
 import { readPage } from '@/api/pages';
 import { planUrl } from '@/api/roots';
@@ -56,12 +57,12 @@ async function write(
 }
 
 /** If another phone has made a plan for the date meanwhile, the refusal carries that one. */
-export const createDayPlan = (owner: string, day: Omit<UserPlan, 'id'>, sessionId?: string) =>
-  write(owner, 'add', { ...day, sessionId }, isNewId);
+export const createDayPlan = (owner: string, day: Omit<UserPlan, 'id'>, attempt?: Attempt) =>
+  write(owner, 'add', { ...day, ...attempt }, isNewId);
 
 /** Replaces the plan's whole list. If another phone has changed it since, the refusal carries the newest plan. */
-export const saveDayTasks = (owner: string, { id, stuAllgoal, version }: DayPlan, sessionId?: string) =>
-  write(owner, 'updateByField', { planid: id, stuAllgoal, stuOpenid: owner, version, sessionId }, Boolean);
+export const saveDayTasks = (owner: string, { id, stuAllgoal, version }: DayPlan, attempt?: Attempt) =>
+  write(owner, 'updateByField', { planid: id, stuAllgoal, stuOpenid: owner, version, ...attempt }, Boolean);
 
 /** Like `saveDayTasks`, for a list in which a task has been checked in. */
 export const saveCheckin = (owner: string, { id, stuAllgoal, version }: DayPlan) =>

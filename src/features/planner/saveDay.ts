@@ -1,6 +1,7 @@
 // Saves a change to the tasks of one day. A save replaces the day's whole list, and two phones may have the day open. So
 // a save names the version that it is based on, and when another phone has saved since, the change is made again on top
 // of the newest list.
+import type { Attempt } from '@/api/attempt';
 import { newerRecord } from '@/api/refusal';
 import { readUser } from '@/api/user';
 import { createDayPlan, readDayPlan, saveDayTasks, type DayPlan } from './plannerApi';
@@ -12,8 +13,8 @@ type DayChange = (rows: TaskRow[], present: DayPlan) => PlanTask[];
 
 interface SaveOptions {
   write?: typeof saveDayTasks;
-  /** The attempt to add a task, which is also the task's id. The service then knows a retry, and undoes nothing newer. */
-  sessionId?: string;
+  /** The attempt to add a task, whose id is also the task's. The service then knows a retry, and undoes nothing newer. */
+  attempt?: Attempt;
 }
 
 /** Resolves with the plan as it was saved. `held` is the plan as this phone knows it. */
@@ -22,7 +23,7 @@ export async function saveDay(
   planDate: string,
   held: DayPlan,
   change: DayChange,
-  { write = saveDayTasks, sessionId }: SaveOptions = {},
+  { write = saveDayTasks, attempt }: SaveOptions = {},
 ): Promise<DayPlan> {
   const unsent = unsentChanges(owner, planDate);
   const delivered = unsent.read();
@@ -30,12 +31,12 @@ export async function saveDay(
   const tasks = change(rows, held);
   const saved = { ...held, stuAllgoal: numbered(tasks) };
   try {
-    if (held.id) await write(owner, saved, sessionId);
-    else await createDayPlan(owner, newUserPlan(readUser(), planDate, saved.stuAllgoal), sessionId);
+    if (held.id) await write(owner, saved, attempt);
+    else await createDayPlan(owner, newUserPlan(readUser(), planDate, saved.stuAllgoal), attempt);
   } catch (failure) {
     const newer = newerRecord(failure);
     if (!newer) throw failure;
-    return saveDay(owner, planDate, readDayPlan(newer), change, { write, sessionId });
+    return saveDay(owner, planDate, readDayPlan(newer), change, { write, attempt });
   }
   unsent.forget(delivered);
   return saved;

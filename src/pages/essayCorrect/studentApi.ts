@@ -1,4 +1,5 @@
 // The calls of the student's essay pages.
+import type { Attempt } from '@/api/attempt';
 import { readPage } from '@/api/pages';
 import { flag, isRecord, listOf, number, shape, text } from '@/api/read';
 import { isNewId } from '@/api/service';
@@ -46,11 +47,6 @@ export async function fetchTeachers(page: number, query: TeacherQuery) {
   return { records, pages: records.length < TEACHERS_PER_PAGE ? page : page + 1 };
 }
 
-/** The service recognises a retry by the id of its attempt. */
-interface Attempt {
-  sessionId: string;
-}
-
 type NewJob = Partial<EssayJob> & Attempt;
 
 /** Resolves with the new job's id, or with `NO_CREDIT`. */
@@ -68,7 +64,7 @@ export async function fetchOwnJobs(state: JobState | undefined) {
 export const revokeJob = async ({ id }: EssayJob): Promise<boolean> =>
   flag(await exam.get(jobPath('simple', 'revokeUserJobById', id)));
 
-interface Resubmission extends Attempt {
+interface Resubmission extends Pick<Attempt, 'sessionId'> {
   essay: string;
   remark: string;
 }

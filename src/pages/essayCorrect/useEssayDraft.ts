@@ -11,7 +11,7 @@ import { readForm } from './essayForm';
 export const MOST_PHOTOS = 4;
 
 export function useEssayDraft() {
-  const form = useKeptForm(['handIn'], readForm, undefined, ['essay', 'photos']);
+  const form = useKeptForm(['handIn'], readForm);
   const { fields } = form;
 
   const photos = new Photos(() => fields.photos, {

@@ -39,7 +39,7 @@ export function useHandIn(
   async function sendForm(): Promise<void> {
     const { nickName, userOpenid } = readUser();
     const now = Date.now();
-    await form.add(async ({ sessionId, ...essay }) => {
+    await form.add(async ({ sessionId, corrects, ...essay }) => {
       const id = await addJob(essay.mode, {
         nickName,
         userOpenid,
@@ -48,6 +48,7 @@ export function useHandIn(
         upTimestamp: now,
         ...(essay.mode === 'fine' && { stuCid: storage.get('clientid') ?? '' }),
         sessionId,
+        corrects,
       });
       if (id === NO_CREDIT) throw new Refusal(noCreditText(essay), { code: UNPAID });
     });

@@ -1,4 +1,5 @@
 // The requests of the wish wall.
+import { attemptQuery, type Attempt } from '@/api/attempt';
 import { isRecord, listOf, number, record, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { systemUrl } from '@/api/roots';
@@ -24,14 +25,11 @@ const readAnswer = shape({
   sendNum: number,
 });
 
-/**
- * Resolves with the stored wish and the number of people who have made one. A retry has the same `sessionId`, and then
- * changes the wish that an earlier try has added.
- */
-export async function addWish(wish: { sessionId: string; content: string }) {
+/** Resolves with the stored wish and the number of people who have made one. */
+export async function addWish(wish: { content: string } & Attempt) {
   const content = wish.content.trim();
   const owner = currentOwner();
-  const path = `/api/sysUgc/interactiveArea/add?sessionId=${wish.sessionId}`;
+  const path = `/api/sysUgc/interactiveArea/add?${attemptQuery(wish)}`;
   const { riskLevel, sendNum } = readAnswer(
     await service(systemUrl).post(path, { userOpenid: owner, content }, { owner, accepts: isRecord }),
   );

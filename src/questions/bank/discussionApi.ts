@@ -1,4 +1,5 @@
 // The requests for a question's exam point and its comments.
+import type { Attempt } from '@/api/attempt';
 import { flag, isRecord, list, maybe, number, record, shape, text } from '@/api/read';
 import type { UserRecord } from '@/api/user';
 import { practiceRequest } from './practiceApi';
@@ -95,7 +96,7 @@ export async function getComments({ id, subject }: BankQuestion): Promise<QueCom
 export async function addComment(
   { nickName, avatar, userOpenid }: Pick<UserRecord, 'nickName' | 'avatar' | 'userOpenid'>,
   { id, subject }: BankQuestion,
-  { text: content, reply, sessionId }: Omit<CommentDraft, 'sent'>,
+  { text: content, reply, sessionId, corrects }: Omit<CommentDraft, 'sent'> & Attempt,
 ): Promise<void> {
   const newId = await practiceRequest('post', '/api/exam/queComments/add', {
     nickName,
@@ -109,6 +110,7 @@ export async function addComment(
     ...(reply && { replyName: reply.nickName }),
     types: 0,
     sessionId,
+    corrects,
   });
   if (number(newId) <= 0) throw new Error('评论失败，请重试');
 }

@@ -124,6 +124,7 @@ it('posts a reply to a reply below the comment at the top, once, and shows it', 
       replyName: '林老师',
       types: 0,
       sessionId,
+      corrects: false,
     },
   ]);
   await calls[0]?.reply(12);
@@ -174,11 +175,11 @@ it('keeps a comment over the way back, and sends it again as the same attempt af
   void discussion.addQueComment();
   await settled();
   const { sessionId } = record(calls[0]?.body);
-  expect(calls[2]?.body).toMatchObject({ content: '谢谢', sessionId });
-  await calls[2]?.reply(12);
+  expect(calls[2]?.body).toMatchObject({ content: '谢谢老师', sessionId, corrects: false });
+  await calls[2]?.reply({ stored: 12, words: '谢谢' }, '已经提交成功');
   screen.getByText('修改上一条').click();
   await settled();
-  expect(calls[3]?.body).toMatchObject({ content: '谢谢老师', sessionId });
+  expect(calls[3]?.body).toMatchObject({ content: '谢谢老师', sessionId, corrects: true });
   await calls[3]?.reply(12);
   discussion.setCommentText('还有');
   void discussion.addQueComment();

@@ -7,7 +7,8 @@ import { computed, onScopeDispose, reactive, shallowReactive, toRefs } from 'vue
 import { isEqual } from '@/api/laidOver';
 import { record } from '@/api/read';
 import type { UserRecord } from '@/api/user';
-import { isCorrection, useKeptForm } from '@/components/form/useKeptForm';
+import { addOrCorrect } from '@/components/form/addOrCorrect';
+import { useKeptForm } from '@/components/form/useKeptForm';
 import { hideKeyboard, onNetworkBack } from '@/platform/device';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
@@ -22,7 +23,7 @@ import {
   type QueComment,
 } from '../bank/discussionApi';
 import { questionKey, type BankQuestion } from '../bank/question';
-import { failureText, isAccepted, isFinalRefusal, mayHaveArrived } from '@/api/refusal';
+import { failureText, isFinalRefusal, mayHaveArrived } from '@/api/refusal';
 import type { RequestGate } from '../bank/timing';
 
 /** The screen that hosts the discussion. Its members are read again at each use. */
@@ -143,27 +144,19 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
 
   const isUnanswered = ({ sent, text, reply }: CommentDraft) => !!sent && isEqual(sent, { text, reply });
 
-  /** Sends again the comment that got no response, so that the one that was written since does not take its place. */
-  async function settle(question: BankQuestion): Promise<void> {
-    const { sent, ...draft } = draftOf(question);
-    if (!sent || isUnanswered({ sent, ...draft })) return;
-    const isStored = await isAccepted(
-      addComment(host.user, question, { ...sent, sessionId: draft.sessionId }),
-    );
-    const sessionId = isStored && (await isCorrection(sent.text)) ? draft.sessionId : randomId();
-    keepDraft(question, { ...draft, sent: undefined, sessionId });
-  }
+  const endAttempt = (question: BankQuestion): void =>
+    keepDraft(question, { ...draftOf(question), sent: undefined, sessionId: randomId() });
 
-  async function post(question: BankQuestion): Promise<void> {
+  async function post(question: BankQuestion, corrects: boolean): Promise<void> {
     const draft = draftOf(question);
     const { text, reply } = draft;
     keepDraft(question, { ...draft, sent: { text, reply } });
     const sent = draftOf(question);
     try {
-      await addComment(host.user, question, draft);
+      await addComment(host.user, question, { ...draft, corrects });
       // If the student has typed on while the comment was being sent, that becomes the next comment.
-      const typed = draftOf(question);
-      keepDraft(question, typed === sent ? emptyDraft : { ...typed, sent: undefined, sessionId: randomId() });
+      if (draftOf(question) === sent) keepDraft(question, emptyDraft);
+      else endAttempt(question);
     } catch (failure) {
       const sent = isFinalRefusal(failure) ? undefined : draft.sent;
       if (!mayHaveArrived(failure)) keepDraft(question, { ...draftOf(question), sent });
@@ -181,8 +174,10 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
     const showNewest = () => host.currentKey === key && void getQueComment();
     state.commentSubmitting = true;
     try {
-      await settle(question);
-      await post(question);
+      await addOrCorrect((corrects) => post(question, corrects), {
+        endAttempt: () => endAttempt(question),
+        hasLeft: () => host.disposed,
+      });
       if (host.disposed) return;
       host.toast('评论成功');
       showNewest();

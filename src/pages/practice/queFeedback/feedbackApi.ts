@@ -1,20 +1,22 @@
 // Sends reports about mistakes in questions.
+import { attemptQuery, type Attempt } from '@/api/attempt';
 import { examUrl } from '@/api/roots';
 import { isNewId, service } from '@/api/service';
 import { readUser } from '@/api/user';
 
 const exam = service(examUrl);
 
-interface QueFeedback {
-  queId: string;
-  subject: string;
+interface QueFeedback extends Attempt {
   fkReason: string;
   fkRemark: string;
 }
 
-export async function sendFeedback(sessionId: string, feedback: QueFeedback): Promise<void> {
+export async function sendFeedback(
+  question: { queId: string; subject: string },
+  { fkReason, fkRemark, ...attempt }: QueFeedback,
+): Promise<void> {
   const { userOpenid } = readUser();
   const options = { owner: userOpenid, indicator: true, accepts: isNewId };
-  const path = `/api/exam/queFeedback/add?sessionId=${sessionId}`;
-  await exam.post(path, { ...feedback, userOpenid }, options);
+  const path = `/api/exam/queFeedback/add?${attemptQuery(attempt)}`;
+  await exam.post(path, { ...question, fkReason, fkRemark, userOpenid }, options);
 }

@@ -1,4 +1,5 @@
 // The calls that change the address book.
+import type { Attempt } from '@/api/attempt';
 import { shape, text } from '@/api/read';
 import { isNewId } from '@/api/service';
 import { currentOwner } from '@/api/user';
@@ -10,8 +11,7 @@ const path = '/api/store/userAddress';
 export const readAddressFields = shape({ name: text, phone: text, address: text, addressDetail: text });
 export type AddressFields = ReturnType<typeof readAddressFields>;
 
-/** A retry has the same `sessionId`, and then changes the address that an earlier try has added. */
-export function addAddress(fields: AddressFields): Promise<unknown> {
+export function addAddress(fields: AddressFields & Attempt): Promise<unknown> {
   const sent = { ...fields, userOpenid: currentOwner() };
   return store.post(`${path}/add`, sent, { owner: sent.userOpenid, accepts: isNewId });
 }

@@ -1,4 +1,5 @@
 // The requests with which staff manage the memberships of the study supervisor.
+import { attemptQuery, type Attempt } from '@/api/attempt';
 import { readPage } from '@/api/pages';
 import { finite, flag, isRecord, listOf, number, shape, text } from '@/api/read';
 import { planUrl } from '@/api/roots';
@@ -43,16 +44,13 @@ const confirmedBy = (accepts: (data: unknown) => boolean) => ({ owner: currentOw
 export const readNewMember = shape({ userOpenid: text, 数学: finite, 逻辑: finite });
 type NewMember = ReturnType<typeof readNewMember>;
 
-/**
- * Resolves with false when the account is a member already. Only the number 0 says so; empty data is a failure. The
- * service opens one membership for a `sessionId`, however often it is sent.
- */
-export async function addMember(sent: NewMember & { sessionId: string }): Promise<boolean> {
+/** Resolves with false when the account is a member already. Only the number 0 says so; empty data is a failure. */
+export async function addMember(sent: NewMember & Attempt): Promise<boolean> {
   const courses = { mathCourseId: sent.数学 ?? null, logicCourseId: sent.逻辑 ?? null };
   const isAnswer = (data: unknown) => (finite(data) ?? -1) >= 0;
   return isNewId(
     await plan.post(
-      `${root}/addVip?sessionId=${sent.sessionId}`,
+      `${root}/addVip?${attemptQuery(sent)}`,
       { ...handled(sent.userOpenid), mode: 0, ...courses },
       confirmedBy(isAnswer),
     ),

@@ -1,4 +1,5 @@
 // The requests for saved AI gradings.
+import type { Attempt } from '@/api/attempt';
 import { readPage, type PageResult } from '@/api/pages';
 import { isRecord } from '@/api/read';
 import { isNewId } from '@/api/service';
@@ -9,15 +10,15 @@ import { ToDateTime } from '@/utils/dateUtils';
 
 export const pageSize = 20;
 
-/** `sessionId` is the id of the attempt, by which a retry changes the record that the first try has added. */
-type Sent = Record<'apprContext' | 'gptContext' | 'tchContext' | 'sessionId', string>;
+type Texts = Record<'apprContext' | 'gptContext' | 'tchContext', string>;
 
-export async function saveGrading({ apprContext, gptContext, tchContext, sessionId }: Sent): Promise<void> {
+export async function saveGrading(sent: Texts & Attempt): Promise<void> {
+  const { apprContext, gptContext, tchContext, sessionId, corrects } = sent;
   const userOpenid = currentOwner();
   const jobTitle = gradingTitle(ToDateTime(), apprContext);
   await exam.post(
     essayPath('gpt/add'),
-    { userOpenid, jobTitle, apprContext, gptContext, tchContext, sessionId },
+    { userOpenid, jobTitle, apprContext, gptContext, tchContext, sessionId, corrects },
     { owner: userOpenid, accepts: isNewId },
   );
 }

@@ -1,4 +1,5 @@
 // The requests of the credit administration.
+import type { Attempt } from '@/api/attempt';
 import { readPage, type PageResult } from '@/api/pages';
 import { flag, number, shape, text } from '@/api/read';
 import { isNewId } from '@/api/service';
@@ -28,7 +29,7 @@ const sentForm = (form: CreditForm) => ({
 export const fetchCreditPage = async (page: number): Promise<PageResult<Credits>> =>
   readPage(await exam.get(essayPath('correctUser/page', page, 20)), readCredits);
 
-export const addCreditRecord = (form: CreditForm) =>
+export const addCreditRecord = (form: CreditForm & Attempt) =>
   exam.post(
     essayPath('correctUser/add'),
     { ...sentForm(form), correctType: 1 },

@@ -1,4 +1,5 @@
 // The requests of the enrolment review.
+import { attemptQuery, type Attempt } from '@/api/attempt';
 import { readPage } from '@/api/pages';
 import { flag, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
 import { planUrl } from '@/api/roots';
@@ -87,14 +88,13 @@ const approval = (handleTime = ToDateTime()) => ({
   handleTime,
 });
 
-/** The service stores an addition once, however often it is sent with the same `sessionId`. */
 export function addEnrolments({
   offer,
   userOpenid,
   handleRemark,
   chosenAt,
-  sessionId,
-}: Addition & { sessionId: string }): Promise<unknown> {
+  ...attempt
+}: Addition & Attempt): Promise<unknown> {
   const isPackage = offer?.kind === '套课';
   const records = (offer?.courses ?? []).map(({ id, name, courseImg }) => ({
     courseId: id,
@@ -106,8 +106,8 @@ export function addEnrolments({
   }));
   const owner = currentOwner();
   return isPackage
-    ? plan.post(`/api/teach/userEntry/addBatch?sessionId=${sessionId}`, records, { owner, accepts: flag })
-    : plan.post(`/api/teach/userEntry/add?sessionId=${sessionId}`, records[0], { owner, accepts: isNewId });
+    ? plan.post(`/api/teach/userEntry/addBatch?${attemptQuery(attempt)}`, records, { owner, accepts: flag })
+    : plan.post(`/api/teach/userEntry/add?${attemptQuery(attempt)}`, records[0], { owner, accepts: isNewId });
 }
 
 export const approveEnrolment = (enrolment: Enrolment, review: Review) =>
