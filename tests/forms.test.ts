@@ -1,6 +1,8 @@
 // Every form of the app in one table. What is typed into it must outlast the ways in which a student leaves it without
 // meaning to give it up. A dialog that asks whether to give it up is as good for the back key, but not for the others.
+import { fireEvent } from '@testing-library/vue';
 import { expect, it, vi } from 'vitest';
+import { forgetLogin } from '@/api/user';
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { pageUrl } from '@/utils/pageUrl';
 import { wishes } from '@server/system/wishes';
@@ -239,6 +241,35 @@ it.each(Object.entries(forms))('keeps %s', async (_, form) => {
   await app.settle();
   await open();
   expect(value(), 'after the back key').toBe(typed);
+});
+
+it.each([
+  { name: 'a wish', named: '我的心愿' },
+  { name: 'feedback about the app', named: '反馈描述', types: ['产品改进', '功能异常'] },
+  { name: 'the profile', named: '昵称' },
+])("offers a guest's words beside the account's own in $name", async ({ name, named, types = [] }) => {
+  const { at = '', taps = [], field = '' } = forms[name] ?? {};
+  const app = await openApp({ at, signedIn: student });
+  const input = () => app.screen.getByLabelText<HTMLInputElement>(field);
+  for (const tap of [...taps, ...types.slice(0, 1)]) await app.tap(tap);
+  await app.type(field, '主');
+  forgetLogin();
+  await app.settle();
+  for (const type of types.slice(1)) await app.tap(type);
+  await app.type(field, '客');
+  await app.switchAccount(student);
+  expect(input().value).toBe('主');
+
+  // The feedback's type is a number, which the note must not show.
+  await app.tap('查看');
+  const terms = app.screen.getAllByRole('term').map(({ parentElement }) => parentElement?.textContent);
+  expect(terms).toEqual([`${named}客`]);
+  await app.tap('互换');
+  expect(input().value).toBe('客');
+
+  await fireEvent.update(input(), '');
+  await app.tap('互换');
+  expect([input().value, app.screen.queryByLabelText('另一份内容')]).toEqual(['主', null]);
 });
 
 it.each([
