@@ -35,8 +35,10 @@ export interface Enrolment extends Stored {
   handleOpenid?: string;
   handleRemark?: string;
   handleTime?: string;
-  /** The attempt in which staff added the enrolment, until somebody reviews it again. */
+  /** The attempt in which staff opened the course, until somebody reviews the enrolment again. */
   addedBy?: string;
+  /** The enrolment as it was before that attempt. A new one has none. */
+  before?: Enrolment;
   /** The pictures with which the student proves a payment outside the store. */
   buyVoucher?: string[];
 }
@@ -148,6 +150,9 @@ export function currentEnrolments(call: Call) {
   return call.records(enrolments);
 }
 
+/** Nobody can take back the attempt in which an enrolment was added, once somebody has decided on it again. */
+const decided = { addedBy: undefined, before: undefined };
+
 /** The fields that record an approval. The handler and the time are the service's own, whatever the request says. */
 export const approval = (call: Call, remark: string) => ({
   checkStatus: '审核通过' as const,
@@ -155,7 +160,7 @@ export const approval = (call: Call, remark: string) => ({
   handleRemark: remark.trim(),
   handleTime: timeText(call.now),
   isOffList: undefined,
-  addedBy: undefined,
+  ...decided,
 });
 
 /** What staff can change in an enrolment, for `refuseOutdated`. */
@@ -177,10 +182,11 @@ function addApproved(call: Call, sent: Json): number {
   const granted = {
     ...approval(call, remark),
     statusWithoutOrder: known?.orderSn ? ('审核通过' as const) : undefined,
+    addedBy: call.submission,
+    before: known && { ...known, ...decided },
   };
   if (known) records.change(known.id, granted);
-  const added = { ...enrolmentIn(course, userOpenid, call.now), ...granted, addedBy: call.submission };
-  return known?.id ?? records.add(added).id;
+  return known?.id ?? records.add({ ...enrolmentIn(course, userOpenid, call.now), ...granted }).id;
 }
 
 /**
@@ -197,11 +203,15 @@ export function addAllApproved(call: Call, sent: Json[]): number | undefined {
   });
 }
 
-/** An enrolment that was there before the attempt, or that was reviewed since, can only be corrected in the list. */
+/** Undoes what an attempt has added. What was reviewed or refunded since can only be corrected in the list. */
 function takeBack(call: Call, addedBy: string, firstId: number): void {
-  const added = call.records(enrolments).where({ addedBy });
-  if (!added.some(({ id }) => id === firstId)) refuseRepeat(firstId);
-  for (const { id } of added) call.records(enrolments).remove(id);
+  const records = currentEnrolments(call);
+  const untouched = records.where({ addedBy }).filter(({ orderSn, before }) => orderSn === before?.orderSn);
+  if (records.get(firstId) && !untouched.some(({ id }) => id === firstId)) refuseRepeat(firstId);
+  for (const { id, before } of untouched) {
+    records.remove(id);
+    if (before) records.add(before);
+  }
 }
 
 /** A student claims a free course, or gets back one that she had taken off her list. */
@@ -217,7 +227,7 @@ function claim(call: Call): number {
 }
 
 /** Neither the staff's remark nor the handler's account id, which is also a sign-in name, is meant for the student. */
-const forStudent = ({ handleRemark, handleOpenid, addedBy, ...enrolment }: Enrolment) => enrolment;
+const forStudent = ({ handleRemark, handleOpenid, addedBy, before, ...enrolment }: Enrolment) => enrolment;
 
 /** The study supervisor's plans can be caught up on for so long, after staff have replaced the course of their lessons. */
 const DAYS_TO_CATCH_UP = 7;

@@ -161,6 +161,28 @@ describe('enrolments', () => {
     expect([held(newcomer), held('qrv100004')]).toMatchObject([[], [{ courseId: 202 }]]);
   });
 
+  it('gives enrolments that a corrected addition had approved their earlier state back', async () => {
+    const other = '13800000112qrv';
+    const add = (userOpenid: string) =>
+      office(
+        `POST ${entry}/addBatch?sessionId=one&corrects=true`,
+        [202, 204, 205].map((courseId) => ({ courseId, userOpenid, handleRemark: '误加' })),
+      );
+    const stored = () =>
+      held(other)
+        .map(({ id, ...enrolment }) => enrolment)
+        .sort((one, next) => one.courseId - next.courseId);
+    const before = stored();
+    expect(before).toMatchObject([
+      { courseId: 201 },
+      { checkStatus: '未审核' },
+      { checkStatus: '审核不通过' },
+    ]);
+    await add(other);
+    expect((await add(newcomer)).code).toBe(200);
+    expect([stored(), held(newcomer).length]).toEqual([before, 3]);
+  });
+
   it('takes only the account and the remark from an update, and refuses a move that would double a course', async () => {
     const id = waiting()?.id;
     const move = (userOpenid: string) =>
