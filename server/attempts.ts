@@ -7,7 +7,7 @@
 // made.
 import { isEqual, laidOver } from '@/api/laidOver';
 import { text } from '@/api/read';
-import { refuseRepeat, type Call } from './call';
+import { refuse, Refusal, refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
 
 export interface Attempt extends Stored {
@@ -37,6 +37,16 @@ const wordsOf = ({ sent }: Attempt) =>
       .find((value) => typeof value === 'string' && value !== ''),
   );
 
+/** A correction that is refused leaves the record as it was. Its author may believe otherwise, so she is told. */
+function correct<Result>(work: () => Result): Result {
+  try {
+    return work();
+  } catch (failure) {
+    if (!(failure instanceof Refusal) || failure.data) throw failure;
+    return refuse(`上一条没有修改：${failure.message}`, failure.code);
+  }
+}
+
 /**
  * Runs `make`, which stores what was `sent` and returns its id, or undefined when it has stored nothing. A retry that
  * brings nothing new gets the id of the first try instead. One that corrects it is told what that try has made and sent.
@@ -50,7 +60,7 @@ export function attempt<Id extends number | undefined>(
   const earlier = call.records(attempts).find(which);
   if (earlier && isEqual(earlier.sent, sent)) return earlier.madeId;
   if (earlier && !corrects) refuseRepeat(earlier.madeId, wordsOf(earlier));
-  const madeId = make(earlier);
+  const madeId = earlier ? correct(() => make(earlier)) : make();
   if (madeId !== undefined)
     call.records(attempts).put(which, { ...which, madeId, sent, at: call.now.getTime() });
   return madeId;

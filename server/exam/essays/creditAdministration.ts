@@ -1,8 +1,9 @@
 // The requests with which staff list, add, change and delete the students' credit records.
+import { isEqual } from '@/api/laidOver';
 import { creditCountText, isCreditCount, type CreditName, type Credits } from '@/features/essays/credits';
 import { accounts } from '../../accounts';
-import { addOnce } from '../../attempts';
-import { calls, refuse, type Call } from '../../call';
+import { attempt, type Attempt } from '../../attempts';
+import { calls, refuse, refuseRepeat, type Call } from '../../call';
 import { timeText } from '../../time';
 import { credits, editableCredits, sentCredits } from './essayCredits';
 
@@ -41,11 +42,19 @@ const recordOf = (call: Call) =>
 function add(call: Call): number {
   const signed = signature(call);
   const form = formOf(call);
-  const record = addOnce(call, credits, form, () =>
-    call.records(credits).add({ ...signed, ...form, correctType: 1 }),
-  );
-  mustBeOnly(call, form);
-  return record.id;
+  return attempt(call, { kind: credits.name, sessionId: call.submission, sent: form }, (earlier) => {
+    if (earlier) takeBack(call, earlier);
+    const { id } = call.records(credits).add({ ...signed, ...form, correctType: 1 });
+    mustBeOnly(call, form);
+    return id;
+  });
+}
+
+/** Credits that the student has bought or spent since must not go over to another account. */
+function takeBack(call: Call, { madeId, sent }: Attempt): void {
+  const record = call.records(credits).get(madeId);
+  if (record && !isEqual(record, { ...record, ...sent })) refuseRepeat(madeId);
+  call.records(credits).remove(madeId);
 }
 
 function change(call: Call): boolean {

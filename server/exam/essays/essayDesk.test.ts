@@ -188,6 +188,21 @@ describe('credits', () => {
     expect((await admin('POST correctUser/add', { userOpenid: 'qrv100005', ...wrong })).code).toBe(400);
   });
 
+  it('moves a new record to the right account only as it was added', async () => {
+    const add = (userOpenid: string) =>
+      admin('POST correctUser/add', { userOpenid, chineseNum: '2', sessionId: 'one', corrects: true });
+    const chineseOf = (userOpenid: string) => service.store.of(credits).find({ userOpenid })?.chineseNum;
+    await add('qrv100005');
+    expect((await add('qrv100001')).msg).toMatch(/^上一条没有修改：该用户已有/);
+    const { data: id } = await add('qrv100004');
+    expect(['qrv100005', 'qrv100004'].map(chineseOf)).toEqual([undefined, 2]);
+
+    // The student buys more.
+    service.store.of(credits).change(Number(id), { chineseNum: 12 });
+    expect(await add('qrv100005')).toMatchObject({ code: 409 });
+    expect(['qrv100005', 'qrv100004'].map(chineseOf)).toEqual([undefined, 12]);
+  });
+
   it('does not bring a spent credit back, and answers a repeated change as before', async () => {
     const load = async () =>
       record(list((await admin('GET correctUser/getByOpenidAndType/qrv100001/1')).data)[0]);
