@@ -52,24 +52,36 @@ async function turnedPhoto(): Promise<string> {
   return `\xff\xd8${mark}${Array.from(plain.subarray(2), (byte) => String.fromCharCode(byte)).join('')}`;
 }
 
-it('keeps what the frame shows of a large photo that was taken turned', async () => {
-  const { page } = await visit(camera, { signedIn: true });
-  const buffer = Buffer.from(await page.evaluate(turnedPhoto), 'latin1');
+async function choose(page: Page, buffer: Buffer) {
   const chooser = page.waitForEvent('filechooser');
   await tap(page, '相册');
-  await (await chooser).setFiles({ name: 'turned.jpg', mimeType: 'image/jpeg', buffer });
+  await (await chooser).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
+}
+
+interface Place {
+  x: number;
+  y: number;
+}
+
+async function drag(page: Page, ...[start, ...way]: Place[]) {
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Place[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  if (start) await touch('touchStart', start);
+  for (const place of way) await touch('touchMove', place);
+  await touch('touchEnd');
+}
+
+it('keeps what the frame shows of a large photo that was taken turned', async () => {
+  const { page } = await visit(camera, { signedIn: true });
+  await choose(page, Buffer.from(await page.evaluate(turnedPhoto), 'latin1'));
   await page.getByLabel('第1题').tap();
   const size = (image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight];
   expect(await page.getByAltText('照片').evaluate(size)).toEqual([1500, 2000]);
 
   // Upright, the photo is blue on the left. The frame is narrowed to just as much red as a third of its blue.
   const { x = 0, y = 0, width = 0 } = (await page.locator('.frame').first().boundingBox()) ?? {};
-  const finger = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await touch('touchStart', { x: x + width, y });
-  await touch('touchMove', { x: 195 + (195 - x) / 3, y });
-  await touch('touchEnd');
+  await drag(page, { x: x + width, y }, { x: 195 + (195 - x) / 3, y });
   await tap(page, '录入题目(1)');
 
   const blueShare = await page.getByAltText('题目原图').evaluate(async (crop: HTMLImageElement) => {
@@ -79,4 +91,29 @@ it('keeps what the frame shows of a large photo that was taken turned', async ()
     return surface?.getImageData(0, 0, 100, 1).data.filter((value, at) => at % 4 === 2 && value > 127).length;
   });
   expect(blueShare).toBe(75);
+});
+
+/** Runs in the page. */
+async function longScreenshot(): Promise<number[]> {
+  const canvas = new OffscreenCanvas(1080, 6000);
+  canvas.getContext('2d');
+  return [...new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer())];
+}
+
+it('shows a long screenshot in full width, where a finger scrolls it and drags the corners of its frames', async () => {
+  const { page } = await visit(camera, { signedIn: true });
+  await choose(page, Buffer.from(await page.evaluate(longScreenshot)));
+  const frame = page.locator('.frame').first();
+  const box = async () => (await frame.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await frame.waitFor();
+  const { x, y, width, height } = await box();
+  expect(width).toBeGreaterThan(300);
+  const [right, bottom] = [x + width, y + height];
+  await drag(page, { x: right, y: bottom }, { x: right - 40, y: bottom - 60 });
+  const narrowed = { x, width: width - 40, height: height - 60 };
+  expect(await box()).toEqual({ ...narrowed, y });
+
+  await drag(page, ...[60, 120, 180, 240].map((up) => ({ x: 195, y: bottom - up })));
+  await expect.poll(async () => (await box()).y).toBeLessThan(y - 100);
+  expect(await box()).toMatchObject(narrowed);
 });

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { shrunkSize, tiles } from '@/platform/capture/pictures';
-import { fineGripAt, fitted, gripAt, moved, resized } from './frames';
+import { fineGripAt, fitted, gripAt, legible, moved, resized } from './frames';
 
 const shown = { width: 300, height: 400 };
 const frame = { x: 50, y: 50, w: 100, h: 80 };
@@ -10,6 +10,13 @@ it.each([
   [1000, 3000, { width: 214, height: 644 }],
 ])('fits a photo of %i × %i into the room in whole pixels', (width, height, size) => {
   expect(fitted({ width, height }, { width: 390, height: 644 })).toEqual(size);
+});
+
+it.each([
+  [1000, 3000, { width: 214, height: 644 }],
+  [1080, 6000, { width: 390, height: 2166 }],
+])('squeezes a picture of %i × %i only as far as it can be read', (width, height, size) => {
+  expect(legible({ width, height }, { width: 390, height: 644 })).toEqual(size);
 });
 
 it.each([

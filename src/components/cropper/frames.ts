@@ -24,12 +24,21 @@ export interface Grip {
 const cornerZone = 25;
 const leastSide = 30;
 
+/** A narrower picture is too small to read. */
+const legibleWidth = 180;
+
 /** Scales the picture to fit the available space, in whole pixels. */
 export function fitted(picture: Size, room: Size): Size {
   const ratio = picture.width / picture.height;
   const [width, height] =
     room.width / ratio > room.height ? [room.height * ratio, room.height] : [room.width, room.width / ratio];
   return { width: Math.max(1, Math.trunc(width)), height: Math.max(1, Math.trunc(height)) };
+}
+
+/** Like `fitted`, but a long screenshot takes up the full width and scrolls, because nobody could read it squeezed. */
+export function legible(picture: Size, room: Size): Size {
+  const inRoom = fitted(picture, room);
+  return inRoom.width < legibleWidth ? fitted(picture, { ...room, height: Infinity }) : inRoom;
 }
 
 /** Converts a frame to the picture's own pixels. Each axis has its own scale, because both sizes were rounded. */
