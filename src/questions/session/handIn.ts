@@ -6,7 +6,8 @@
 // include stay on the phone.
 //
 // A student can leave before the response and open the same work again. The new session then waits for that response,
-// and settles the hand-in in place of the one that was left.
+// and settles the hand-in in place of the one that was left. After a reload, the response can't come any more. The
+// student then sends the same submission again, unless the service would store it twice: `find` looks for it instead.
 import { failureText, mayHaveArrived, storedBefore } from '@/api/refusal';
 import { NoResponse, PlatformFailure } from '@/platform/failure';
 import { answerTexts, differing, withKeys, type GivenAnswers } from '../answers/givenAnswers';
@@ -35,6 +36,11 @@ const isUnsent = (failure: unknown): boolean =>
 
 interface HandInOptions<Submission, Marked> {
   submit: (submission: Submission) => Promise<unknown>;
+  /**
+   * Finds a submission that got no response, for a service that would store it twice if it were sent again. It resolves
+   * with what the service has stored, and rejects with the message to show if there is nothing.
+   */
+  find?: (submission: Submission) => Promise<unknown>;
   /**
    * Reads the result from the response, and throws if the response does not confirm the hand-in. Answers in the response
    * replace those on screen.
@@ -73,11 +79,6 @@ export class HandIn<Submission, Marked> {
     private readonly options: HandInOptions<Submission, Marked>,
   ) {}
 
-  /** Whether this work was handed in on an earlier visit, and the response is still to come. */
-  get isUnderWay(): boolean {
-    return underWay.has(this.session.drafts?.key);
-  }
-
   /** Whether a hand-in can begin now. If another account has signed in, the student is told so. */
   maySend(): boolean {
     const { state, recovery } = this.session;
@@ -96,7 +97,7 @@ export class HandIn<Submission, Marked> {
 
   /**
    * Locks the answers because a hand-in is unconfirmed, such as one that was found in a draft. After a reload of its
-   * report, it is confirmed already. If the response is still to come, the session waits for it.
+   * report, it is confirmed already. If the response or the submission itself may still come, the session waits for it.
    */
   hold(
     pendingSubmission: Submission,
@@ -105,7 +106,8 @@ export class HandIn<Submission, Marked> {
   ): void {
     const { state, drafts } = this.session;
     if (drafts?.confirmed) return this.show(drafts.confirmed.reply, pendingSubmission);
-    const earlier = underWay.get(drafts?.key);
+    const find = state.elsewhere ? undefined : this.options.find;
+    const earlier = underWay.get(drafts?.key) ?? (find && this.follow(find(pendingSubmission)));
     if (earlier) {
       earlier.settledBy = this;
       this.running = this.deliver(pendingSubmission, false, earlier);
@@ -120,9 +122,9 @@ export class HandIn<Submission, Marked> {
     await this.running;
   }
 
-  private request(submission: Submission): SentRequest {
+  private follow(reply: Promise<unknown>): SentRequest {
     const key = this.session.drafts?.key;
-    const request = { reply: this.options.submit(submission), settledBy: this };
+    const request = { reply, settledBy: this };
     const end = () => underWay.get(key) === request && underWay.delete(key);
     underWay.set(key, request);
     void request.reply.then(end, end);
@@ -148,7 +150,7 @@ export class HandIn<Submission, Marked> {
     try {
       await session.saveDraft();
       if (state.elsewhere && !earlier) return this.hold(pendingSubmission, options.unconfirmedText);
-      request ??= this.request(pendingSubmission);
+      request ??= this.follow(options.submit(pendingSubmission));
       const reply = await request.reply.catch((failure: unknown) => {
         // The service no longer has the response to a try that was stored months ago.
         const stored = storedBefore(failure) ?? undefined;

@@ -197,10 +197,32 @@ it('follows a hand-in that is still under way when the paper is opened again', a
   expect([sent.length, statistics.heard.length, drafts().length]).toEqual([1, 1, 0]);
 });
 
-it('never sends a hand-in again that was cut off, and unlocks the paper with its answers', async () => {
+it('shows the report of a hand-in that arrives after the page was closed', async () => {
+  const records: object[] = [];
+  const listed = listen('userTest/pageByOpenid', () => reply({ records, current: 1, pages: 1, total: 1 }));
+  const userAns = [{ userAnswer: questions[0]?.rightAnswer }];
+  const found = listen('userTest/getById', () => reply({ userAns }));
+  const { app, sent } = await openShort(
+    () => Promise.reject(new TypeError('aborted')),
+    (request) => listed.answer(request) ?? found.answer(request),
+  );
+  await handIn(app);
+  await openAgain(app);
+  expect(onScreen()).toContain('正在交卷…');
+  records.push({ id: 7, paperName: timuType });
+  await app.pass(5000);
+  expect(onScreen()).toContain('练习报告');
+  expect([sent.length, drafts().length]).toEqual([1, 0]);
+});
+
+it('never sends a hand-in again that was cut off, and unlocks the paper with its answers after a minute', async () => {
   const { app, sent } = await openShort(() => Promise.reject(new TypeError('failed')));
   await handIn(app);
   await openAgain(app);
+  await app.pass(50_000);
+  expect(onScreen()).toContain('正在交卷…');
+  expect(onScreen()).not.toMatch(/没有送达|重新作答/);
+  await app.pass(15_000);
   expect(onScreen()).toMatch(/第1题，已作答.*上次交卷没有送达.*查看考试记录/);
   expect(onScreen()).not.toContain('交卷并查看结果');
   await app.tap('重新作答');
@@ -219,7 +241,7 @@ it.each([
     },
   ],
 ])(
-  'has filed the errors of a hand-in whose reply was lost, and leads to its record when the paper %s',
+  'has filed the errors of a hand-in whose reply was lost, and shows its report when the paper %s',
   async (_, goOn) => {
     const app: App = await openPaper((request) =>
       request.url.endsWith('userTest/record')
@@ -233,11 +255,14 @@ it.each([
     const own = { userOpenid: app.service.signIn(teacher).user.userOpenid };
     const book = () => app.service.store.of(errorEntries).where(own);
     expect(book()).toMatchObject([{ queId: questions[0]?.id, errorNum: 1 }]);
+    const corrected = { isCorrect: 1, toldAgain: undefined } as const;
+    for (const { id } of book()) app.service.store.of(errorEntries).change(id, corrected);
 
     await goOn(app);
-    await expect.poll(() => app.shell.stack.value.at(-1)?.route).toContain('paperDetail');
+    await expect.poll(onScreen).toMatch(/答对 \| 13 \| 题/);
     await expect.poll(() => studyRecords(app.service).answers.where(own)).toHaveLength(14);
-    expect([drafts(), book()]).toMatchObject([[], [{ errorNum: 1 }]]);
+    await app.settle();
+    expect([drafts(), book()]).toMatchObject([[], [{ errorNum: 1, isCorrect: 1 }]]);
   },
   30_000,
 );

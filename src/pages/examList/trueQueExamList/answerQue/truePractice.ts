@@ -1,7 +1,7 @@
 // The session of a past paper. Its questions are loaded ten at a time and scored on this phone, and the answers are
 // saved in a draft. A hand-in without a response is never sent again, not even after a restart. Instead, the session
-// looks for it in the student's records. If it arrived, the student is led to its report. Otherwise the student can
-// unlock the paper and keep the answers.
+// looks for it in the student's records. If it arrived, the report is shown. Otherwise the student can unlock the paper
+// and keep the answers.
 import { CannotOpen } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
@@ -19,10 +19,10 @@ import {
 import { HandIn } from '@/questions/session/handIn';
 import { PhoneDraft } from '@/questions/session/phoneDraft';
 import { QuestionBodies } from '@/questions/session/questionBodies';
-import { QuestionSession, sessionTexts, type SessionPhone } from '@/questions/session/questionSession';
-import type { SessionState } from '@/questions/session/sessionState';
+import { QuestionSession, sessionTexts } from '@/questions/session/questionSession';
 import { isTrueDraft, readTrueDraft, storedTrueDraft, trueDraftKey, type TrueDraft } from '../trueDraft';
 import {
+  awaitTrueRecord,
   findTrueRecord,
   recordTrueQuestion,
   storedNothing,
@@ -36,14 +36,10 @@ interface Scored {
   report: PracticeReportData;
   /** The state of the requests that follow the hand-in. The text is empty once all of them are confirmed. */
   statsNotice: string;
+  /** The response was lost, and the hand-in was found in the records. */
+  isFound: boolean;
 }
 
-interface TruePhone extends SessionPhone<TrueQuestionItem> {
-  /** Replaces this page with the report of a stored record. */
-  showRecord: (id: string) => Promise<unknown>;
-}
-
-const notArrivedText = '上次交卷没有送达，点“重新作答”可保留答案再交';
 const gapText = '请先完成所有题目后再交卷';
 const uploadText = '请等待图片上传完成，或重试/删除上传失败的图片';
 
@@ -70,7 +66,8 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   });
   private readonly handIn: HandIn<TrueSubmission, Scored> = new HandIn(this, {
     submit: (submission) => recordTrueQuestion(submission, this.user.userOpenid),
-    accept: (_, { report }): Scored => ({ report, statsNotice: '' }),
+    find: (submission) => awaitTrueRecord(submission, this.user.userOpenid),
+    accept: (found, { report }): Scored => ({ report, statsNotice: '', isFound: found !== undefined }),
     confirmed: (submission) => {
       this.forgetDraft(this.state.questionList);
       return this.syncStats(submission);
@@ -78,13 +75,6 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     recovery: (failure) => (storedNothing(failure) ? 'answer' : 'records'),
     unconfirmedText: uncertainText,
   });
-
-  constructor(
-    state: SessionState<TrueQuestionItem, TrueSubmission, Scored>,
-    protected override readonly phone: TruePhone,
-  ) {
-    super(state, phone);
-  }
 
   private get options(): TrueQuestionOptions {
     const options = trueQuestionOptions(this.query);
@@ -104,8 +94,6 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
       ({ isHandedIn }) => isHandedIn,
       '这套真题还没有做完，是否恢复答案和答题进度？',
     );
-    const isUncertain = draft?.isHandedIn && !drafts.confirmed && !this.handIn.isUnderWay;
-    if (isUncertain) return this.loadHandedIn(draft);
     if (draft) return () => this.restoreDraft(draft);
     const declined = findDraft(drafts);
     const reply = await trueQuestionPage(options, 1, this.user.userOpenid);
@@ -114,19 +102,6 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
       this.forgetDraft(declined?.questions);
       this.begin(questions, options.timuType);
     };
-  }
-
-  /** Opens the paper locked if the records can't be loaded. */
-  private async loadHandedIn(draft: TrueDraft): Promise<() => unknown> {
-    const submission = this.submission(draft.questions);
-    try {
-      const recordId = await findTrueRecord(submission, this.user.userOpenid);
-      if (recordId) return () => this.leadToRecord(recordId, submission, draft.questions);
-      return () => this.restoreDraft(draft, notArrivedText);
-    } catch (failure) {
-      console.info('The records could not be checked for the hand-in.', failure);
-      return () => this.restoreDraft(draft);
-    }
   }
 
   private openDrafts(): PhoneDraft {
@@ -141,9 +116,9 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
   }
 
-  private restoreDraft({ questions, index, isHandedIn }: TrueDraft, lockedText = uncertainText): void {
+  private restoreDraft({ questions, index, isHandedIn }: TrueDraft): void {
     this.begin(questions, this.options.timuType, index);
-    if (isHandedIn || this.drafts?.confirmed) this.handIn.hold(this.submission(), lockedText, 'records');
+    if (isHandedIn || this.drafts?.confirmed) this.handIn.hold(this.submission(), uncertainText, 'records');
     else this.toast('已恢复上次答题进度');
     void this.saveDraft();
   }
@@ -174,28 +149,14 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     }, '暂时无法核实交卷结果，请检查网络后重试');
   }
 
-  /** Resolves with true if the records lack the hand-in, and leads the student to its record otherwise. */
+  /** Resolves with true if the records lack the hand-in, and shows its report otherwise. */
   private async isMissing(submission: TrueSubmission): Promise<boolean> {
     const recordId = await findTrueRecord(submission, this.user.userOpenid);
     // Two checks can run at once, but the first one that finds the record has settled the hand-in.
-    const isOpen = this.isAwaited() && this.visible && this.pendingSubmission === submission;
-    if (!isOpen || this.state.elsewhere) return false;
-    if (recordId) await this.leadToRecord(recordId, submission, this.state.questionList);
+    const isOpen = this.recovery === 'records' && this.pendingSubmission === submission;
+    if (!isOpen || !this.isAwaited() || !this.visible || this.state.elsewhere) return false;
+    if (recordId) this.handIn.hold(submission, uncertainText, 'records');
     return !recordId;
-  }
-
-  private async leadToRecord(
-    id: string,
-    submission: TrueSubmission,
-    questions: TrueQuestionItem[],
-  ): Promise<void> {
-    this.begin([], '');
-    this.forgetDraft(questions);
-    // The statistics are sent only after a confirmed hand-in, so this is the first time. The service has already filed
-    // the wrong answers itself.
-    void syncTrueQuestionStats({ ...submission, errors: [] }, this.user);
-    await this.phone.showRecord(id);
-    this.toast('上次交卷已成功');
   }
 
   private async fetchPage(slots: TrueQuestionItem[]): Promise<TrueQuestionItem[]> {
@@ -236,9 +197,9 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     }, '交卷失败，请检查答案');
   }
 
-  private submission(questions = this.state.questionList): TrueSubmission {
+  private submission(): TrueSubmission {
     const cid = storage.get('clientid') ?? '';
-    return trueQuestionSubmission(this.options, questions, this.user, cid);
+    return trueQuestionSubmission(this.options, this.state.questionList, this.user, cid);
   }
 
   private holdBack(submissionError: string): void {
@@ -254,7 +215,9 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
   private async syncStats(submission: TrueSubmission): Promise<void> {
     const { marked } = this;
     if (marked) marked.statsNotice = '练习数据同步中…';
-    const isConfirmed = await syncTrueQuestionStats(submission, this.user);
+    // The service has filed the wrong answers of the hand-in itself, and the student may have corrected them since.
+    const errors = marked?.isFound ? [] : submission.errors;
+    const isConfirmed = await syncTrueQuestionStats({ ...submission, errors }, this.user);
     if (marked) marked.statsNotice = isConfirmed ? '' : '答题记录已保存，部分练习数据同步未确认，请稍后检查';
   }
 

@@ -10,6 +10,7 @@ import { TRUE_PAGE_SIZE, type TrueQuestionOptions } from '@/questions/papers/tru
 import { trueBanks, trueSubject } from '@/questions/papers/trueSubjects';
 import { formatTime2 } from '@/utils/dateUtils';
 import { nested } from '@/utils/json';
+import { pause } from '@/utils/pause';
 import type { Student, TrueSubmission } from './trueSubmission';
 
 export function trueQuestionPage(
@@ -69,6 +70,29 @@ export async function findTrueRecord(
       if (answersIn(stored.userAns) === answersIn(userAns)) return id;
     }
     if (page >= listed.pages) return undefined;
+  }
+}
+
+/** The time in ms after which a hand-in no longer arrives. A page that is not reloaded waits as long for the response. */
+const longestWay = 60_000;
+const untilNextLook = 3000;
+
+/**
+ * Resolves as soon as the records contain the hand-in. It may still be on its way after a reload, so it is not called
+ * undelivered before its time is up.
+ */
+export async function awaitTrueRecord(submission: TrueSubmission, userOpenid: string): Promise<string> {
+  // The last question was on screen until then.
+  const handedInAt = Math.max(...Object.values(submission.record.studied).flat(2));
+  for (;;) {
+    // The phone's clock may have been set back since.
+    const isLastLook = Math.abs(Date.now() - handedInAt) > longestWay;
+    const id = await findTrueRecord(submission, userOpenid).catch((cause: unknown) => {
+      throw new Error(uncertainText, { cause });
+    });
+    if (id) return id;
+    if (isLastLook) throw new Error('上次交卷没有送达，点“重新作答”可保留答案再交');
+    await pause(untilNextLook);
   }
 }
 
