@@ -17,11 +17,15 @@ export default calls({
       gptContext: call.text('gptContext'),
       tchContext: call.text('tchContext') || null,
     };
-    // The title names the time of saving, which differs in a retry.
-    const saved = () => ({ jobTitle: call.text('jobTitle'), createTime: timeText(call.now) });
-    return addOnce(call, gradings, texts, () =>
-      call.records(gradings).add({ ...texts, ...saved(), userOpenid: call.owner() }),
-    ).id;
+    // The title names the time of saving, which differs in a retry. So it is not one of the texts that are compared.
+    const jobTitle = call.text('jobTitle');
+    const { id } = addOnce(call, gradings, texts, () =>
+      call
+        .records(gradings)
+        .add({ ...texts, jobTitle, userOpenid: call.owner(), createTime: timeText(call.now) }),
+    );
+    if (call.flag('corrects')) call.records(gradings).change(id, { jobTitle });
+    return id;
   },
 
   'GET /api/essay/gpt/getById/:id': (call) => {

@@ -183,11 +183,13 @@ describe('saving', () => {
 
     await app.tap('保存作业');
     await app.screen.findByText('网络异常，操作结果未确认，请稍后查看');
+    await fill(app, essayField, '另一篇');
     await fill(app, ownField, '改过的话');
     await app.tap('保存作业');
     await app.tap('修改上一条');
     expect(saved(app)).toHaveLength(24);
     expect(saved(app)[0]?.tchContext).toBe('改过的话');
+    expect(saved(app)[0]?.jobTitle).toMatch(/ 另一篇$/);
   });
 
   it('cuts no character of the title in half', () => {
