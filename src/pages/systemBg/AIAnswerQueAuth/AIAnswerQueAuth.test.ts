@@ -67,6 +67,15 @@ it.each([
   expect(rows(app)[0]).toContain(`会员：2026-03-09 08:05 - ${end} 08:05`);
 });
 
+it('does not grant when the dialog is opened again after a lost request was cancelled', async () => {
+  const { bodies, answer } = listen('addAuth', () => Promise.reject(new TypeError('lost')));
+  const app = await openList({ answer });
+  await search(app, 'qrv100001');
+  for (const name of ['编辑', '确认', '取消', '编辑']) await app.tap(name);
+  await app.pass(60_000);
+  expect(bodies).toHaveLength(1);
+});
+
 it('does not extend a membership that a colleague has granted after the list had loaded', async () => {
   const app = await openList();
   await search(app, 'qrv100005');
