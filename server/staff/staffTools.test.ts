@@ -249,6 +249,11 @@ describe('members', () => {
     expect(await add(newcomer)).toBe(await add(newcomer));
     await add('qrv100003');
     expect([await listed(newcomer), await listed('qrv100003')]).toEqual([0, 1]);
+
+    const logic = { userOpenid: 'qrv100003', subject: '逻辑', courseId: 203 };
+    await teacher(`POST ${member}/addSubjectCourse`, logic);
+    await add(newcomer);
+    expect([await listed(newcomer), await listed('qrv100003')]).toEqual([0, 1]);
   });
 
   it('gives a member back what she has done when her membership is opened again, also after its deletion', async () => {

@@ -1,6 +1,6 @@
 // The staff's requests about memberships of the study supervisor. Every member of staff may send them.
-import { attempt } from '../../attempts';
-import { calls, refuse, type Call } from '../../call';
+import { attempt, type Attempt } from '../../attempts';
+import { calls, refuse, refuseRepeat, type Call } from '../../call';
 import { knownOpenid, searchedOpenid } from '../../staff/namedAccount';
 import { aiCourseById, aiCourses, type AiCourse } from './aiCourses';
 import { memberOf, members, type Member } from './members';
@@ -53,10 +53,17 @@ function addMember(call: Call): number {
 function addMemberOnce(call: Call): number {
   const sent = ['userOpenid', 'mathCourseId', 'logicCourseId'].map((name) => call.sent[name]);
   const id = attempt(call, { kind: 'newMember', sessionId: call.submission, sent }, (earlier) => {
-    if (earlier) endMembership(call, earlier.madeId);
+    if (earlier) takeBack(call, earlier);
     return addMember(call) || undefined;
   });
   return id ?? 0;
+}
+
+/** A member to whom a colleague has given another course since can only be deleted in the list. */
+function takeBack(call: Call, { madeId, sent }: Attempt): void {
+  const bound = call.records(members).get(madeId)?.subjectDaos ?? [];
+  if (!bound.every(({ courseId }) => Object.values(sent).includes(courseId))) refuseRepeat(madeId);
+  endMembership(call, madeId);
 }
 
 /** What the member has done belongs to her account, and only the account's deletion removes it. */
