@@ -43,12 +43,11 @@ function ask(call: Call, order: StoredOrder, fields: ReturnType<typeof sentField
 }
 
 export default storeCalls({
-  // A retry makes no second request even when the first has been refused in the meantime. An order has only one request, so
-  // other words correct it.
+  // A retry makes no second request even when the first has been refused in the meantime.
   'POST /api/order/return/add': (call) => {
     const order = call.owned(orders, 'orderId');
     const fields = sentFields(call);
-    return addOnce(call, refunds, fields, () => ask(call, order, fields), { corrects: true }).id;
+    return addOnce(call, refunds, fields, () => ask(call, order, fields)).id;
   },
 
   'GET /api/order/detail/wxGetAfterOrder': (call): AfterSalesOrder => {

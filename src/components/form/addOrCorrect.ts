@@ -21,7 +21,7 @@ function isCorrection(words: string): Promise<boolean> {
 interface Author {
   /** Gives the next record an id of its own. */
   endAttempt: () => void;
-  /** Whether the page has closed, and the question with it. Nobody has answered it then. */
+  /** Whether the page was left, which closes the question. Nobody has answered it then. */
   hasLeft: () => boolean;
 }
 
@@ -33,7 +33,7 @@ export async function addOrCorrect<Result>(
   try {
     return await write(false);
   } catch (failure) {
-    if (storedBefore(failure) === undefined) throw failure;
+    if (storedBefore(failure) === undefined || hasLeft()) throw failure;
     const corrects = await isCorrection(storedWords(failure));
     if (hasLeft()) throw failure;
     if (!corrects) endAttempt();

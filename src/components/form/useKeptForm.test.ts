@@ -175,6 +175,20 @@ it('stays one attempt until its outcome is known, also with other words and afte
   expect(new Set(ids).size).toBe(3);
 });
 
+it('corrects only what an earlier try may have stored, so that a first try which arrives late undoes nothing', async () => {
+  const tries: boolean[] = [];
+  function write({ corrects }: Attempt): Promise<void> {
+    tries.push(corrects);
+    return tries.length === 1 ? lost() : Promise.resolve();
+  }
+  const form = open();
+  for (const title of ['一', '一二', '三']) {
+    form.fields.title = title;
+    await form.send(write).catch(() => undefined);
+  }
+  expect(tries).toEqual([false, true, false]);
+});
+
 describe('a form for one record after the other', () => {
   /** The service as far as the form knows it: the records by the ids of their attempts. */
   function openShelf() {

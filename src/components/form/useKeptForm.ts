@@ -19,11 +19,11 @@ import { whileInFront } from '@/components/sheets/inFront';
 import { onNetworkBack } from '@/platform/device';
 import { withoutLoading } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
-import { onHide, onUnload } from '@/shell';
+import { onHide, pageContext } from '@/shell';
 import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type ShallowRef } from 'vue';
+import { computed, inject, onScopeDispose, reactive, ref, shallowRef, watch, type ShallowRef } from 'vue';
 import { addOrCorrect } from './addOrCorrect';
 
 /** In ms. Writing a long text in the key's own event would delay the typed character. */
@@ -60,6 +60,7 @@ export function useKeptForm<Fields extends object>(
   read: (value: unknown) => Fields,
   saved?: object,
 ) {
+  const page = inject(pageContext);
   let key = ownedKey('form', currentOwner(), place);
   const copyOf = (fields: Fields): Fields => read(JSON.parse(JSON.stringify(fields)));
 
@@ -157,8 +158,6 @@ export function useKeptForm<Fields extends object>(
     if (timer) keep();
   }
   onHide(keepWaitingEdits);
-  let hasLeft = false;
-  onUnload(() => (hasLeft = true));
   onScopeDispose(keepWaitingEdits);
   onOwnerChange(() => {
     keepWaitingEdits();
@@ -214,14 +213,15 @@ export function useKeptForm<Fields extends object>(
    * Sends the fields and resolves with the result of `write`. If somebody else has changed other fields of the record
    * meanwhile, the fields are sent again on top of its newest version.
    */
-  const send = <Result>(write: Write<Fields, Result>): Promise<Result> => deliver(write, true);
+  const send = <Result>(write: Write<Fields, Result>): Promise<Result> =>
+    deliver(write, maybeStored.value.length > 0);
 
   /**
    * Sends the fields as a new record. Only what stands in the fields is ever sent. If an earlier record has arrived without
    * a response, the student is asked whether the fields correct it.
    */
   const add = <Result>(write: Write<Fields, Result>): Promise<Result> =>
-    addOrCorrect((corrects) => deliver(write, corrects), { endAttempt, hasLeft: () => hasLeft });
+    addOrCorrect((corrects) => deliver(write, corrects), { endAttempt, hasLeft: () => !page?.visible });
 
   /**
    * Calls `submit` again after a write that got no response, until its outcome is known or the fields are changed: shortly

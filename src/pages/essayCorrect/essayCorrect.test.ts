@@ -163,6 +163,21 @@ describe('after a hand-in whose response was lost', () => {
     expect(app.screen.getByText('中文1次，英文3次')).toBeTruthy();
   });
 
+  it('hands nothing in when a notification closes the question, and asks again', async () => {
+    const app = await handInAndLoseReply();
+    const count = jobCount(app);
+    await app.type('作文内容', '更正');
+    await app.tap('上传作业');
+    await app.shell.switchTab('/pages/messageList/messageList');
+    await app.settle();
+    expect(app.screen.queryByRole('dialog')).toBeNull();
+    await app.shell.switchTab('/pages/essayCorrect/essayCorrect');
+    await app.settle();
+    expect([jobCount(app), field(app)]).toEqual([count, '更正']);
+    await taps(app, '上传作业', '修改上一条');
+    expect([jobCount(app), newestJob(app)?.apprContext]).toEqual([count, '更正']);
+  });
+
   it('tells that the essay is stored once the teacher has begun, and keeps the corrected text', async () => {
     const app = await handInAndLoseReply();
     app.service.store.of(jobs.fine).change(newestJob(app)?.id ?? 0, { actualName: '周老师' });

@@ -75,7 +75,9 @@ export function useHandIn(
 
   function explainRefusal(failure: unknown): void {
     const isUnpaid = failure instanceof Refusal && failure.code === UNPAID;
-    if (!isUnpaid && storedBefore(failure) === undefined) throw failure;
+    // While the attempt goes on, the next tap can still correct the stored essay.
+    const isStored = storedBefore(failure) !== undefined && !form.isMaybeStored;
+    if (!isUnpaid && !isStored) throw failure;
     changed();
     void explain('提示', isUnpaid ? failure.message : storedText(failure));
   }

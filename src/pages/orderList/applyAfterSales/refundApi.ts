@@ -1,4 +1,5 @@
 // The calls with which a refund is requested.
+import { attemptQuery, type Attempt } from '@/api/attempt';
 import { Refusal } from '@/api/refusal';
 import { isNewId } from '@/api/service';
 import { store } from '@/features/orders/ordersApi';
@@ -6,10 +7,9 @@ import { fetchNoticeAccount } from '@/features/orders/paymentApi';
 import { PROOF_PIC_END, type ReturnApply } from '@/features/orders/refund';
 import { toast } from '@/platform/dialogs';
 
-/** The store makes one request for a `sessionId`, however often it is sent. */
-export const addRefund = (sessionId: string, request: ReturnApply, description: string, pictures: string[]) =>
+export const addRefund = (attempt: Attempt, request: ReturnApply, description: string, pictures: string[]) =>
   store.post(
-    `/api/order/return/add?sessionId=${encodeURIComponent(sessionId)}`,
+    `/api/order/return/add?${attemptQuery(attempt)}`,
     { ...request, description, proofPics: pictures.map((address) => address + PROOF_PIC_END).join('') },
     { owner: request.userOpenid, accepts: isNewId },
   );
