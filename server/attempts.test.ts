@@ -22,7 +22,7 @@ it('changes the record of an attempt that is sent again with other words only if
   await ask(`PUT ${book}/updateById`, { ...fields, id, phone: '2' });
 
   const moved = { sessionId: 'one', addressDetail: '3 号' };
-  expect(await add(moved)).toMatchObject({ code: 409, data: { stored: id, words: '周岚' } });
+  expect(await add(moved)).toMatchObject({ code: 409, data: { stored: id, words: '1 号' } });
   // The other phone's number stays, because the correction has not changed it.
   expect((await add({ ...moved, corrects: true })).data).toBe(id);
   expect(service.store.of(addresses).get(Number(id))).toMatchObject({ phone: '2', addressDetail: '3 号' });

@@ -8,12 +8,12 @@ import { storeCalls } from './orderSteps';
 
 export const addresses = kind<UserAddress>('address', () => sampleAddresses);
 
-/** The fields that a save can change. */
-const fieldsOf = ({ name, phone, address, addressDetail }: UserAddress) => ({
+/** The fields that a save can change. The first one tells a student's addresses apart, which often have the same name. */
+const fieldsOf = ({ addressDetail, name, phone, address }: UserAddress) => ({
+  addressDetail,
   name,
   phone,
   address,
-  addressDetail,
 });
 
 function sentFields(call: Call) {

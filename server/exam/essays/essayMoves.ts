@@ -124,7 +124,8 @@ const contentFields = [
 
 /** A retry that brings nothing new never hands in again an essay that was revoked, which would take its credit back. */
 function handIn(call: Call, type: JobType): number {
-  const opening = openingOf(call.text('apprContext'));
+  // An essay that consists of photos alone is recognized by its prompt.
+  const opening = openingOf(call.text('apprContext')) || `${call.text('sysYear')} ${call.text('sysType')}`;
   const sent = { opening, type, content: digest(contentFields.map(call.text)) };
   const id = attempt(call, { kind: 'essay', sessionId: call.submission, sent }, (earlier) =>
     storeJob(call, type, earlier && addedBy(call, earlier)),

@@ -88,6 +88,19 @@ it('lets a correction change the job that a lost response had confirmed, for the
   expect(await send('fine', {})).toBe(-2);
 });
 
+it('names the prompt of a stored essay that has no text, when other photos come with the same attempt', async () => {
+  const { ask } = start();
+  const send = (userRemark: string) =>
+    ask('student', 'POST simpleCorrect/addJobReduceNum', {
+      ...form,
+      apprContext: '',
+      userRemark,
+      sessionId: 'a',
+    });
+  await send('');
+  expect((await send('更清楚的照片')).data).toMatchObject({ words: `${form.sysYear} ${form.sysType}` });
+});
+
 it('answers -2 without a credit, and takes the same request once there is one', async () => {
   const { ask, store } = start();
   store.of(credits).change(1, { favourableNum: 0 });
