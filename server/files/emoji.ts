@@ -36,7 +36,7 @@ function readGlyphs(): Map<string, number> {
 const glyphs = readGlyphs();
 
 /** The font also has digits, for the keys of a phone, and these signs. A PDF writes them all as text. */
-const textSigns = '©™♀♂↖↗↘↙';
+const textSigns = '©™♀♂↔↖↗↘↙';
 
 export const isEmoji = (character: string): boolean =>
   character > '~' && !textSigns.includes(character) && glyphs.has(character);

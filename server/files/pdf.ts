@@ -82,6 +82,39 @@ const latinWidths = [
   556, 556, 556, 584, 611, 556, 556, 556, 556, 500, 556, 500,
 ];
 
+/** A font whose characters are single bytes. The Chinese font's are not, and are all as wide as the font size. */
+interface Font {
+  name: string;
+  /** The code of each character, and its width in thousandths of the font size. */
+  glyphs: Map<string, { code: number; width: number }>;
+}
+
+const latin: Font = {
+  name: 'Latin',
+  glyphs: new Map(latinWidths.map((width, at) => [latinCharacters.charAt(at), { code: at + 32, width }])),
+};
+
+/** Signs of logic and mathematics that both other fonts lack. */
+const symbol: Font = {
+  name: 'Symbol',
+  glyphs: new Map([
+    ['∀', { code: 34, width: 713 }],
+    ['∃', { code: 36, width: 549 }],
+    ['−', { code: 45, width: 549 }],
+    ['↔', { code: 171, width: 1042 }],
+    ['∅', { code: 198, width: 823 }],
+    ['⊃', { code: 201, width: 713 }],
+    ['⊇', { code: 202, width: 713 }],
+    ['⊄', { code: 203, width: 713 }],
+    ['⊂', { code: 204, width: 713 }],
+    ['⊆', { code: 205, width: 713 }],
+    ['∉', { code: 207, width: 713 }],
+    ['⇔', { code: 219, width: 1042 }],
+    ['⇐', { code: 220, width: 987 }],
+    ['⇒', { code: 222, width: 987 }],
+  ]),
+};
+
 /**
  * What the Latin font writes. The Chinese font lacks some of these signs, such as "¬". Chinese text writes others, such as
  * "×" and its quotation marks, as wide as its characters.
@@ -93,14 +126,13 @@ const isEnglish = (text: string) => /[a-z]/i.test(text) && !/\p{Script=Han}/u.te
 /** A part of a text that one font writes. */
 interface Piece {
   text: string;
-  isLatin: boolean;
+  /** The Chinese font by default. */
+  font?: Font;
 }
 
-function textWidth({ text, isLatin }: Piece): number {
+function textWidth({ text, font }: Piece): number {
   const characters = Array.from(text);
-  return isLatin
-    ? sum(characters.map((one) => latinWidths[latinCharacters.indexOf(one)] ?? 0)) / 1000
-    : characters.length;
+  return font ? sum(characters.map((one) => font.glyphs.get(one)?.width ?? 0)) / 1000 : characters.length;
 }
 
 /** Skin tones, joiners and other signs that only change the emoji before them. They are left out. */
@@ -109,9 +141,13 @@ const emojiModifiers = /\p{Emoji_Modifier}|\p{Variation_Selector}|\u200d|\u20e3|
 /** The parts of a text between which a line may break. A word that is longer than a line is broken anywhere. */
 function piecesOf(text: string, room: number): Piece[] {
   const signs = isEnglish(text) ? latinSigns.inEnglish : latinSigns.inChinese;
-  const parts = new RegExp(`[\ue001-\ue003]|([ ]|[${signs}]+)|[^${signs}][，。；：？！、）”》]*`, 'gu');
-  return Array.from(text.replace(emojiModifiers, '').matchAll(parts)).flatMap(([part, latin]) => {
-    const piece = { text: part, isLatin: latin !== undefined };
+  const symbols = Array.from(symbol.glyphs.keys()).join('');
+  const parts = new RegExp(
+    `[\ue001-\ue003]|([ ]|[${signs}]+)|([${symbols}]+)|[^${signs}][，。；：？！、）”》]*`,
+    'gu',
+  );
+  return Array.from(text.replace(emojiModifiers, '').matchAll(parts)).flatMap(([part, isLatin, isSymbol]) => {
+    const piece = { text: part, font: isLatin ? latin : isSymbol ? symbol : undefined };
     return textWidth(piece) > room ? Array.from(part, (one) => ({ ...piece, text: one })) : piece;
   });
 }
@@ -142,7 +178,7 @@ function linesOf({ text, size = 10.5, gap = 0, onNewPage }: Paragraph): Line[] {
     else if (piece.text === marks.lowered) style = { size: small, rise: -0.15 };
     else if (piece.text === marks.plain) style = { size: 1, rise: 0 };
     else {
-      const look = [span.colour, span.background, span.isStruck, span.isUnderlined, style, piece.isLatin];
+      const look = [span.colour, span.background, span.isStruck, span.isUnderlined, style, piece.font];
       if (last && look.every((part, at) => part === last?.look[at])) last.run.text += piece.text;
       else {
         last = { run: { ...span, ...piece, ...style }, look };
@@ -165,17 +201,14 @@ const inChinese = (text: string) =>
     ? Array.from(text, (character) => (isEmoji(character) ? '> Tj [-1000] TJ <' : hex(character))).join('')
     : hex(text);
 
-/** The text in the encoding of the Latin font. Signs that are not ASCII, and those with a meaning in PDF, are octal numbers. */
-const inLatin = (text: string) =>
-  text.replace(
-    /[^ -~]|[\\()]/g,
-    (sign) => `\\${(latinCharacters.indexOf(sign) + 32).toString(8).padStart(3, '0')}`,
-  );
+/** The text in the encoding of its font. Signs that are not ASCII, and those with a meaning in PDF, are octal numbers. */
+const inBytes = (text: string, { glyphs }: Font) =>
+  text.replace(/[^ -~]|[\\()]/g, (sign) => `\\${glyphs.get(sign)?.code.toString(8).padStart(3, '0')}`);
 
 /** The font and the text in its encoding. */
-const shown = ({ text, isLatin }: Piece, size: number) =>
-  isLatin
-    ? `/Latin ${number(size)} Tf (${inLatin(text)}) Tj`
+const shown = ({ text, font }: Piece, size: number) =>
+  font
+    ? `/${font.name} ${number(size)} Tf (${inBytes(text, font)}) Tj`
     : `/Chinese ${number(size)} Tf <${inChinese(text)}> Tj`;
 
 const fill = (colour: Colour = [0, 0, 0]) => `${colour.map((part) => number(part / 255)).join(' ')} rg`;
@@ -230,7 +263,7 @@ function pagesOf(paragraphs: Paragraph[]): string[] {
   }
   return pages.map((lines, index) => {
     const foot = {
-      runs: [{ text: `${index + 1} / ${pages.length}`, isLatin: true, size: 1, rise: 0 }],
+      runs: [{ text: `${index + 1} / ${pages.length}`, font: latin, size: 1, rise: 0 }],
       size: 9,
       gap: 0,
     };
@@ -287,7 +320,7 @@ export function pdf(paragraphs: Paragraph[], placed: Placed[] = []): Uint8Array<
     const onPage = placed.filter((item) => item.page === index + 1);
     return [content, ...onPage.map((item) => drawPlaced(item, nameOf(item)))].join('\n');
   });
-  const firstPage = 7;
+  const firstPage = 8;
   const firstPicture = firstPage + 2 * contents.length;
   const emoji = emojiOf(paragraphs, placed);
   const firstEmoji = firstPicture + 2 * pictures.length;
@@ -298,11 +331,12 @@ export function pdf(paragraphs: Paragraph[], placed: Placed[] = []): Uint8Array<
   const kids = contents.map((_, index) => `${firstPage + 2 * index} 0 R`);
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
-    `<</Type/Pages/Count ${contents.length}/Kids[${kids.join(' ')}]/MediaBox[0 0 ${page.width} ${page.height}]/Resources<</Font<</Chinese 3 0 R/Latin 6 0 R>>/XObject<<${drawings.join('')}>>>>>>`,
+    `<</Type/Pages/Count ${contents.length}/Kids[${kids.join(' ')}]/MediaBox[0 0 ${page.width} ${page.height}]/Resources<</Font<</Chinese 3 0 R/Latin 6 0 R/Symbol 7 0 R>>/XObject<<${drawings.join('')}>>>>>>`,
     '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UTF16-H/DescendantFonts[4 0 R]>>',
     '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>/DW 1000/FontDescriptor 5 0 R>>',
     '<</Type/FontDescriptor/FontName/STSong-Light/Flags 6/FontBBox[-25 -254 1000 880]/ItalicAngle 0/Ascent 880/Descent -120/CapHeight 880/StemV 93>>',
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    '<</Type/Font/Subtype/Type1/BaseFont/Symbol>>',
     ...contents.flatMap((content, index) => [
       `<</Type/Page/Parent 2 0 R/Contents ${firstPage + 2 * index + 1} 0 R>>`,
       stream(content),
