@@ -2,6 +2,7 @@ import { setDevice } from '@/platform/simulated/device';
 import { readDate } from '@/utils/dateUtils';
 import { clockIns, reminders } from '@server/plan/clockIns';
 import userEvent from '@testing-library/user-event';
+import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
@@ -128,4 +129,13 @@ it('asks about no reminder that the service has stored without a response', asyn
   await app.screen.findByText(/操作结果未确认/);
   await app.tap('取消');
   expect(app.screen.queryByRole('dialog')).toBeNull();
+});
+
+it('closes the reminder without a question while it is being saved', async () => {
+  const app = await openClockIn({
+    signedIn: '13800000005',
+    answer: listen('punchClock/add', () => new Promise(() => {})).answer,
+  });
+  for (const name of ['打卡提醒', /^提醒时间/, '确定', '保存', '取消']) await app.tap(name);
+  expect([app.screen.queryByRole('dialog'), outcome(app)]).toEqual([null, '操作结果未确认，请稍后查看']);
 });

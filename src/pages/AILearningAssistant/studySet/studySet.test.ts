@@ -72,3 +72,9 @@ it('asks about no choice that the service has stored without a response', async 
   expect(app.screen.queryByRole('dialog')).toBeNull();
   expect(onScreen()).toContain('一天三次');
 });
+
+it('closes the notices without a question while they are being saved', async () => {
+  const app = await open({ answer: listen('updateByIdToUser', () => new Promise(() => {})).answer });
+  for (const name of [/^督学频率/, '一天三次', '确认更新', '关闭督学通知']) await app.tap(name);
+  expect([app.screen.queryByRole('dialog'), outcome(app)]).toEqual([null, '操作结果未确认，请稍后查看']);
+});

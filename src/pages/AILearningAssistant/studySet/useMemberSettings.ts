@@ -26,7 +26,7 @@ export function useMemberSettings() {
     change(() => saved);
   }
 
-  const { run: update } = useAction(
+  const { run: update, busy: isUpdating } = useAction(
     async (before: AISupervisorUser, changed: Settings) => {
       show(await saveSettings(before, changed));
       void toast('更新成功', { icon: 'success' });
@@ -43,5 +43,5 @@ export function useMemberSettings() {
     { failed, loading: 'Loading...', recheck: load },
   );
 
-  return { member, shown, failure, load, update, updateUserMode, isSavingMode };
+  return { member, shown, failure, load, update, isUpdating, updateUserMode, isSavingMode };
 }
