@@ -16,7 +16,10 @@ export async function sendFeedback(
   { fkReason, fkRemark, ...attempt }: QueFeedback,
 ): Promise<void> {
   const { userOpenid } = readUser();
-  const options = { owner: userOpenid, indicator: true, accepts: isNewId };
   const path = `/api/exam/queFeedback/add?${attemptQuery(attempt)}`;
-  await exam.post(path, { ...question, fkReason, fkRemark, userOpenid }, options);
+  await exam.post(
+    path,
+    { ...question, fkReason, fkRemark, userOpenid },
+    { owner: userOpenid, accepts: isNewId },
+  );
 }
