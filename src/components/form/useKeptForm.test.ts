@@ -175,18 +175,18 @@ it('stays one attempt until its outcome is known, also with other words and afte
   expect(new Set(ids).size).toBe(3);
 });
 
-it('corrects only what an earlier try may have stored, so that a first try which arrives late undoes nothing', async () => {
+it('corrects only other words that may be stored, so that a try which arrives late undoes nothing', async () => {
   const tries: boolean[] = [];
   function write({ corrects }: Attempt): Promise<void> {
     tries.push(corrects);
-    return tries.length === 1 ? lost() : Promise.resolve();
+    return tries.length < 3 ? lost() : Promise.resolve();
   }
   const form = open();
-  for (const title of ['一', '一二', '三']) {
+  for (const title of ['一', '一', '一二', '三']) {
     form.fields.title = title;
     await form.send(write).catch(() => undefined);
   }
-  expect(tries).toEqual([false, true, false]);
+  expect(tries).toEqual([false, false, true, false]);
 });
 
 describe('a form for one record after the other', () => {
@@ -226,6 +226,22 @@ describe('a form for one record after the other', () => {
     next.fields.title = '丙';
     await next.add(shelf.write);
     expect(shelf.titles()).toEqual([...titles, '丙']);
+  });
+
+  it('asks also about what was typed while the record was being stored', async () => {
+    const shelf = openShelf();
+    const form = open();
+    Object.assign(form.fields, { title: '甲', remark: '备注' });
+    await form.add((sent) => {
+      form.fields.title = '乙';
+      return shelf.write(sent);
+    });
+    form.clear();
+    expect(form.fields).toEqual({ title: '乙', remark: '备注' });
+    const sending = form.add(shelf.write);
+    (await screen.findByText('修改上一条')).click();
+    await sending;
+    expect(shelf.titles()).toEqual(['乙']);
   });
 
   it('sends only what stands in the fields, and asks nothing if the earlier words have not arrived', async () => {

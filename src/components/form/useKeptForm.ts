@@ -214,14 +214,32 @@ export function useKeptForm<Fields extends object>(
    * meanwhile, the fields are sent again on top of its newest version.
    */
   const send = <Result>(write: Write<Fields, Result>): Promise<Result> =>
-    deliver(write, maybeStored.value.length > 0);
+    deliver(
+      write,
+      maybeStored.value.some((sent) => !isEqual(sent, fields)),
+    );
 
   /**
    * Sends the fields as a new record. Only what stands in the fields is ever sent. If an earlier record has arrived without
    * a response, the student is asked whether the fields correct it.
    */
-  const add = <Result>(write: Write<Fields, Result>): Promise<Result> =>
-    addOrCorrect((corrects) => deliver(write, corrects), { endAttempt, hasLeft: () => !page?.visible });
+  async function add<Result>(write: Write<Fields, Result>): Promise<Result> {
+    let attempt = sessionId;
+    function deliverAs(corrects: boolean): Promise<Result> {
+      attempt = sessionId;
+      return deliver(write, corrects);
+    }
+    const result = await addOrCorrect(deliverAs, { endAttempt, hasLeft: () => !page?.visible });
+    if (hasEdits.value) continueAttempt(attempt);
+    return result;
+  }
+
+  /** What was typed while a record was being stored may be meant to correct it, so the student is asked about that too. */
+  function continueAttempt(id: string): void {
+    sessionId = id;
+    maybeStored.value = [base.value];
+    keep();
+  }
 
   /**
    * Calls `submit` again after a write that got no response, until its outcome is known or the fields are changed: shortly
@@ -262,8 +280,12 @@ export function useKeptForm<Fields extends object>(
     keep();
   }
 
-  /** Empties a form for the next new record, except for what was typed after the last one had been sent. */
+  /**
+   * Empties a form for the next record, except for what was typed after the last one had been sent. If that may correct a
+   * new record, everything stays.
+   */
   function clear(): void {
+    if (maybeStored.value.length > 0) return;
     const sent = base.value;
     base.value = read({});
     const { merged, collided } = laidOver(read({}), copyOf(fields), [sent]);

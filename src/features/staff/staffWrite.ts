@@ -5,6 +5,8 @@ import type { KeptForm } from '@/components/form/useKeptForm';
 import { modal, toast } from '@/platform/dialogs';
 
 interface Aftermath<Args extends unknown[]> {
+  /** The form of the dialog. If staff have typed on meanwhile, it stays open, because that text has not been sent. */
+  form?: Pick<KeptForm, 'hasEdits'>;
   /** Runs with the write's arguments after a success, usually to close the dialog and reload the list. */
   done: (...args: Args) => unknown;
   /** Reloads the list after a write that got no response, and after a refusal that no retry can help. */
@@ -18,11 +20,12 @@ interface Aftermath<Args extends unknown[]> {
 export function useStaffWrite<Args extends unknown[]>(
   verb: string,
   send: (...args: Args) => Promise<unknown>,
-  { done, recheck }: NoInfer<Aftermath<Args>>,
+  { form, done, recheck }: NoInfer<Aftermath<Args>>,
 ) {
   return useAction(
     async (...args: Args) => {
       await send(...args);
+      if (form?.hasEdits) return void recheck();
       void toast(`${verb}成功`, { icon: 'success', duration: 2000 });
       void done(...args);
     },

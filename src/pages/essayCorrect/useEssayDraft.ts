@@ -26,8 +26,9 @@ export function useEssayDraft() {
   });
   onUnload(() => photos.end());
 
-  /** Empties what belongs to one essay. The choices stay for the next one. */
+  /** Empties what belongs to one essay. The choices stay for the next one. An essay that was typed on stays too. */
   function clear(): void {
+    if (form.isMaybeStored) return;
     const { essay, remark, photos: sent, ...choices } = fields;
     form.clear();
     Object.assign(fields, choices, choices.mode === 'simple' && { otherFollowTch: '' });

@@ -185,6 +185,30 @@ describe('credit page', () => {
     expect(found).toMatchObject([{ favourableNum: 3 }]);
   });
 
+  it('stays open over an account that was typed while the first one was being stored', async () => {
+    let release = () => {};
+    const held = new Promise<void>((resolve) => (release = resolve));
+    const app: App = await open('correctAuth', {
+      signedIn: administrator,
+      answer: (request) =>
+        request.url.endsWith('correctUser/add') ? held.then(() => app.service.fetch(request)) : undefined,
+    });
+    await app.tap('添加用户');
+    await app.type('用户openid', 'qrv100005');
+    await app.type('简批次数', '2');
+    await app.tap('确认');
+    await app.type('用户openid', 'qrv100004');
+    release();
+    await app.settle();
+    expect(app.screen.queryByText('添加成功')).toBeNull();
+    await app.tap('确认');
+    await app.tap('修改上一条');
+    shows(app, '添加成功');
+    const holders = app.service.store.of(credits).where({ favourableNum: 2 });
+    expect(holders.map(({ userOpenid }) => userOpenid)).toContain('qrv100004');
+    expect(holders.map(({ userOpenid }) => userOpenid)).not.toContain('qrv100005');
+  });
+
   it('searches, drops cancelled edits, leaves counts alone that changed meanwhile, and deletes', async () => {
     const app = await openCredits();
     await app.type('要查询的用户', 'a/b?c');
