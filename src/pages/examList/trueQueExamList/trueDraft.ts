@@ -12,6 +12,8 @@ export interface TrueDraft {
   index: number;
   /** The paper was handed in, but the response may not have arrived. */
   isHandedIn: boolean;
+  /** The app was still waiting for the response. Drafts of earlier versions don't say so. */
+  isAwaited: boolean;
 }
 
 export const trueDraftKey = (
@@ -35,6 +37,11 @@ function readSlot(stored: unknown): TrueQuestionItem {
 }
 
 export function readTrueDraft(stored: object): TrueDraft {
-  const { questions, index, isHandedIn } = record(stored);
-  return { questions: list(questions).map(readSlot), index: number(index), isHandedIn: isHandedIn === true };
+  const { questions, index, isHandedIn, isAwaited } = record(stored);
+  return {
+    questions: list(questions).map(readSlot),
+    index: number(index),
+    isHandedIn: isHandedIn === true,
+    isAwaited: isAwaited === true,
+  };
 }

@@ -197,17 +197,27 @@ it('follows a hand-in that is still under way when the paper is opened again', a
   expect([sent.length, statistics.heard.length, drafts().length]).toEqual([1, 1, 0]);
 });
 
-it('shows the report of a hand-in that arrives after the page was closed', async () => {
-  const records: object[] = [];
-  const listed = listen('userTest/pageByOpenid', () => reply({ records, current: 1, pages: 1, total: 1 }));
-  const userAns = [{ userAnswer: questions[0]?.rightAnswer }];
-  const found = listen('userTest/getById', () => reply({ userAns }));
-  const { app, sent } = await openShort(
-    () => Promise.reject(new TypeError('aborted')),
-    (request) => listed.answer(request) ?? found.answer(request),
-  );
+/** Hands in the first question alone, and reloads the app before the response. */
+async function cutOff(others?: AppOptions['answer']) {
+  let abort: (failure: Error) => void = () => undefined;
+  const { app, sent } = await openShort(() => new Promise((_, reject) => (abort = reject)), others);
   await handIn(app);
+  await app.shell.relaunch('/pages/index/index');
+  abort(new TypeError('aborted'));
+  await app.settle();
   await openAgain(app);
+  return { app, sent };
+}
+
+it('shows the report of a hand-in that arrives after a reload, and takes no earlier sitting for it', async () => {
+  const records = [{ id: 6, paperName: timuType }];
+  const listed = listen('userTest/pageByOpenid', () => reply({ records, current: 1, pages: 1, total: 1 }));
+  const given = { userAnswer: questions[0]?.rightAnswer };
+  const earlier = listen('userTest/getById/6', () => reply({ userAns: [{ ...given, answerTime: 60 }] }));
+  const found = listen('userTest/getById/7', () => reply(sent[0]));
+  const { app, sent } = await cutOff(
+    (request) => listed.answer(request) ?? earlier.answer(request) ?? found.answer(request),
+  );
   expect(onScreen()).toContain('正在交卷…');
   records.push({ id: 7, paperName: timuType });
   await app.pass(5000);
@@ -215,14 +225,19 @@ it('shows the report of a hand-in that arrives after the page was closed', async
   expect([sent.length, drafts().length]).toEqual([1, 0]);
 });
 
-it('never sends a hand-in again that was cut off, and unlocks the paper with its answers after a minute', async () => {
-  const { app, sent } = await openShort(() => Promise.reject(new TypeError('failed')));
-  await handIn(app);
-  await openAgain(app);
+it('calls a hand-in undelivered a minute after a reload has cut it off', async () => {
+  const { app } = await cutOff();
   await app.pass(50_000);
   expect(onScreen()).toContain('正在交卷…');
   expect(onScreen()).not.toMatch(/没有送达|重新作答/);
   await app.pass(15_000);
+  expect(onScreen()).toMatch(/上次交卷没有送达.*重新作答/);
+});
+
+it('never sends a hand-in again that has failed, and unlocks the paper with its answers', async () => {
+  const { app, sent } = await openShort(() => Promise.reject(new TypeError('failed')));
+  await handIn(app);
+  await openAgain(app);
   expect(onScreen()).toMatch(/第1题，已作答.*上次交卷没有送达.*查看考试记录/);
   expect(onScreen()).not.toContain('交卷并查看结果');
   await app.tap('重新作答');

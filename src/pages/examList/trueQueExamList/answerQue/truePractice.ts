@@ -64,9 +64,11 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     keeps: true,
     changed: () => this.photosChanged(),
   });
+  /** The app was reloaded before the hand-in had got its response. */
+  private isCutOff = false;
   private readonly handIn: HandIn<TrueSubmission, Scored> = new HandIn(this, {
     submit: (submission) => recordTrueQuestion(submission, this.user.userOpenid),
-    find: (submission) => awaitTrueRecord(submission, this.user.userOpenid),
+    find: (submission) => awaitTrueRecord(submission, this.user.userOpenid, this.isCutOff),
     accept: (found, { report }): Scored => ({ report, statsNotice: '', isFound: found !== undefined }),
     confirmed: (submission) => {
       this.forgetDraft(this.state.questionList);
@@ -111,12 +113,14 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
         questions: state.questionList,
         index: state.queIndex,
         isHandedIn: this.pendingSubmission !== null,
+        isAwaited: this.submitting,
       });
     const key = trueDraftKey(this.user.userOpenid, this.options);
     return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
   }
 
-  private restoreDraft({ questions, index, isHandedIn }: TrueDraft): void {
+  private restoreDraft({ questions, index, isHandedIn, isAwaited }: TrueDraft): void {
+    this.isCutOff = isAwaited;
     this.begin(questions, this.options.timuType, index);
     if (isHandedIn || this.drafts?.confirmed) this.handIn.hold(this.submission(), uncertainText, 'records');
     else this.toast('已恢复上次答题进度');

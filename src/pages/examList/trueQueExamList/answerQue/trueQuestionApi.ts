@@ -1,6 +1,6 @@
 // The requests of a past paper: its questions, its hand-in, and the statistics that follow.
 import { readPage } from '@/api/pages';
-import { list, record, shape, text } from '@/api/read';
+import { listOf, number, record, shape, text } from '@/api/read';
 import { lacksLogin } from '@/api/refusal';
 import { isNewId } from '@/api/service';
 import { isOffline } from '@/platform/device';
@@ -50,12 +50,12 @@ export async function recordTrueQuestion(submission: TrueSubmission, ownerId: st
 
 const recordsAPage = 50;
 const readListed = shape({ id: text, paperName: text });
-const answersIn = (userAns: unknown) =>
-  JSON.stringify(list(nested(userAns)).map((entry) => text(record(entry).userAnswer)));
+const readAnswers = listOf(shape({ userAnswer: text, answerTime: number }));
+const answersIn = (userAns: unknown) => JSON.stringify(readAnswers(nested(userAns)));
 
 /**
- * Finds the record of a hand-in that got no response. The record is recognised by its letters and photos, because the
- * phone's clock may differ from the service's.
+ * Finds the record of a hand-in that got no response. The phone's clock may differ from the service's, so the record is
+ * recognised by its answers and the time spent on each. An earlier sitting may have the same answers.
  */
 export async function findTrueRecord(
   submission: TrueSubmission,
@@ -78,15 +78,19 @@ const longestWay = 60_000;
 const untilNextLook = 3000;
 
 /**
- * Resolves as soon as the records contain the hand-in. It may still be on its way after a reload, so it is not called
- * undelivered before its time is up.
+ * Resolves as soon as the records contain the hand-in. One that a reload has cut off may still be on its way, so it is not
+ * called undelivered before its time is up.
  */
-export async function awaitTrueRecord(submission: TrueSubmission, userOpenid: string): Promise<string> {
+export async function awaitTrueRecord(
+  submission: TrueSubmission,
+  userOpenid: string,
+  isCutOff: boolean,
+): Promise<string> {
   // The last question was on screen until then.
   const handedInAt = Math.max(...Object.values(submission.record.studied).flat(2));
   for (;;) {
     // The phone's clock may have been set back since.
-    const isLastLook = Math.abs(Date.now() - handedInAt) > longestWay;
+    const isLastLook = !isCutOff || Math.abs(Date.now() - handedInAt) > longestWay;
     const id = await findTrueRecord(submission, userOpenid).catch((cause: unknown) => {
       throw new Error(uncertainText, { cause });
     });
