@@ -133,7 +133,7 @@ it('posts a reply to a reply below the comment at the top, once, and shows it', 
   expect(calls[1]?.path).toBe('getByQueId?queId=1&subject=数学');
 });
 
-it('keeps what was typed while the comment was on its way, even the same words', async () => {
+it('keeps what was typed while the comment was on its way, even the same words, and asks whether it corrects that', async () => {
   const { discussion } = openDiscussion();
   discussion.setCommentText('谢谢');
   void discussion.addQueComment();
@@ -142,6 +142,11 @@ it('keeps what was typed while the comment was on its way, even the same words',
   discussion.setCommentText('谢谢');
   await calls[0]?.reply(12);
   expect(discussion.currentComment.text).toBe('谢谢');
+  discussion.setCommentText('谢谢老师');
+  void discussion.addQueComment();
+  await settled();
+  const { sessionId } = record(calls[0]?.body);
+  expect(calls.at(-1)?.body).toMatchObject({ content: '谢谢老师', sessionId, corrects: false });
 });
 
 it('keeps a draft for each question, and does not disturb the next one with the comments of the last', async () => {

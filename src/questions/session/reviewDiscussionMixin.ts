@@ -154,9 +154,8 @@ export function reviewDiscussionMixin(host: DiscussionHost) {
     const sent = draftOf(question);
     try {
       await addComment(host.user, question, { ...draft, corrects });
-      // If the student has typed on while the comment was being sent, that becomes the next comment.
+      // What was typed while the comment was being sent may be meant to correct it, so the student is asked about that.
       if (draftOf(question) === sent) keepDraft(question, emptyDraft);
-      else endAttempt(question);
     } catch (failure) {
       const sent = isFinalRefusal(failure) ? undefined : draft.sent;
       if (!mayHaveArrived(failure)) keepDraft(question, { ...draftOf(question), sent });

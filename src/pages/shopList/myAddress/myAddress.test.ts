@@ -57,6 +57,27 @@ it('finishes an address whose reply was lost by itself, and begins an empty form
   expect(app.screen.getByText('省/市/区')).toBeTruthy();
 });
 
+it('stays open over what was typed while the address was being saved', async () => {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => (release = resolve));
+  const app: App = await openApp({
+    at,
+    signedIn: student,
+    answer: (request) =>
+      request.url.endsWith('updateById') ? held.then(() => app.service.fetch(request)) : undefined,
+  });
+  await app.tap('编辑：林建平');
+  await app.type('详细地址', '枫林路 20 号');
+  await app.tap('保存');
+  await app.type('详细地址', '枫林路 21 号');
+  release();
+  await app.settle();
+  expect(app.screen.queryByText('更新成功')).toBeNull();
+  await app.tap('保存');
+  expect(app.screen.getByText('更新成功')).toBeTruthy();
+  expect(cards(app)).toContainEqual(expect.stringContaining('枫林路 21 号'));
+});
+
 it('moves a new default to the top, shows after an edit the one that another phone has chosen since, and deletes after asking', async () => {
   const app = await openApp({ at, signedIn: student });
   app.screen.getByRole('switch', { name: '默认地址：林建平' }).click();
