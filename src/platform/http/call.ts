@@ -23,6 +23,19 @@ export interface Call<Reply> {
 
 export type TellProgress = (done: number, total: number) => void;
 
+let isClosing = false;
+addEventListener('pagehide', () => (isClosing = true));
+addEventListener('pageshow', () => (isClosing = false));
+
+/**
+ * When the browser closes or reloads the app, it breaks off the requests that are under way. The app could still store that
+ * as their outcome, so it is not told. If the browser shows the same app again, their time-outs end them.
+ */
+async function unlessClosing(failure: unknown): Promise<never> {
+  if (isClosing) await new Promise(() => {});
+  throw failure;
+}
+
 export function startCall<Reply>(
   operation: string,
   timeout = 60_000,
@@ -49,6 +62,7 @@ export function startCall<Reply>(
     controller.signal.addEventListener('abort', () => fail(' abort'));
     void reachNetwork(controller.signal)
       .then(() => run(controller.signal, tellProgress))
+      .catch(unlessClosing)
       .then(resolve, (error: unknown) => (error instanceof PlatformFailure ? reject(error) : fail()))
       .finally(() => clearTimeout(timer));
   });

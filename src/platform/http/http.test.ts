@@ -71,6 +71,22 @@ describe('a request', () => {
     await expect(request({ url: '/echo' }).reply).rejects.toMatchObject({ message: 'request:fail' });
   });
 
+  it('tells no failure to an app that the browser closes, unless it is shown again', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    let breakOff: (failure: Error) => void = () => undefined;
+    useTransport(() => new Promise((_, reject) => (breakOff = reject)));
+    const failed = vi.fn();
+    request({ url: '/echo' }).reply.catch(failed);
+    await vi.advanceTimersByTimeAsync(0);
+    dispatchEvent(new Event('pagehide'));
+    breakOff(new TypeError('Failed to fetch'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(failed).not.toHaveBeenCalled();
+    dispatchEvent(new Event('pageshow'));
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(failed).toHaveBeenCalledOnce();
+  });
+
   it('reaches nothing while the phone has no network', async () => {
     setDevice({ network: 'none' });
     await expect(request({ url: '/echo' }).reply).rejects.toMatchObject({ errMsg: 'request:fail' });
