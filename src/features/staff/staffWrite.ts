@@ -34,8 +34,8 @@ export function useStaffWrite<Args extends unknown[]>(
 }
 
 /**
- * Closes the dialog of a new record when the service has stored an earlier try with other content. The list then shows
- * that record, which can be corrected there. Another tap in the dialog would add a second one.
+ * Closes the dialog of a new record when an earlier try was stored and somebody has changed its record since. It can then
+ * only be corrected in the list. Another tap in the dialog would add a second one.
  */
 export const closeOverStored =
   (close: () => void) =>
