@@ -49,16 +49,6 @@ export const isFinalRefusal = (failure: unknown): failure is Refusal =>
 export const mayHaveArrived = (failure: unknown): boolean =>
   failure instanceof NoResponse || (failure instanceof Refusal && [502, 504].includes(failure.status));
 
-/** Resolves with whether the service has accepted a write, and rejects when its outcome is still open. */
-export const isAccepted = (write: Promise<unknown>): Promise<boolean> =>
-  write.then(
-    () => true,
-    (failure: unknown) => {
-      if (isFinalRefusal(failure)) return false;
-      throw failure;
-    },
-  );
-
 const refusalData = (failure: unknown) => record(failure instanceof Refusal ? failure.data : undefined);
 
 /** The record as it is now, if a save was refused because somebody else had changed the record meanwhile. */
