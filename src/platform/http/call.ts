@@ -29,10 +29,10 @@ addEventListener('pageshow', () => (isClosing = false));
 
 /**
  * When the browser closes or reloads the app, it breaks off the requests that are under way. The app could still store that
- * as their outcome, so it is not told. If the browser shows the same app again, their time-outs end them.
+ * as their outcome, so it is told only if the browser shows it again.
  */
 async function unlessClosing(failure: unknown): Promise<never> {
-  if (isClosing) await new Promise(() => {});
+  if (isClosing) await new Promise((resolve) => addEventListener('pageshow', resolve, { once: true }));
   throw failure;
 }
 

@@ -72,18 +72,17 @@ describe('a request', () => {
   });
 
   it('tells no failure to an app that the browser closes, unless it is shown again', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     let breakOff: (failure: Error) => void = () => undefined;
     useTransport(() => new Promise((_, reject) => (breakOff = reject)));
     const failed = vi.fn();
     request({ url: '/echo' }).reply.catch(failed);
-    await vi.advanceTimersByTimeAsync(0);
+    await new Promise(setImmediate);
     dispatchEvent(new Event('pagehide'));
     breakOff(new TypeError('Failed to fetch'));
-    await vi.advanceTimersByTimeAsync(0);
+    await new Promise(setImmediate);
     expect(failed).not.toHaveBeenCalled();
     dispatchEvent(new Event('pageshow'));
-    await vi.advanceTimersByTimeAsync(60_000);
+    await new Promise(setImmediate);
     expect(failed).toHaveBeenCalledOnce();
   });
 
