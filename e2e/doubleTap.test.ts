@@ -167,6 +167,7 @@ it.each([
   ['the note timer', '/pages/AILearningAssistant/pomodoroTimer/pomodoroTimer', ['开始', '我已知晓'], '暂停'],
   ['a planned task', '/pages/guihua/guihua', ['打卡：数学强化课', '确认打卡'], '打卡详情：数学强化课'],
   ['a new task', '/pages/guihua/guihua', ['新增任务', /^自定义$/], '保存'],
+  ['a spliced question', '/pages/AIQue/camera/camera', ['取消', /^拍照$/, '拼接', '确定', '确定'], '有帮助'],
   ['the corrected essays', '/pages/my/my', ['批改记录', /^实体书店必将消失吗/], '给老师打分'],
 ])('takes taps that are 0.8 s apart on the way through %s', async (_, url, names, last) => {
   const { page } = await visit(url, { signedIn: true, realPace: true });
