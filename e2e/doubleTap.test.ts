@@ -1,7 +1,7 @@
 // A second tap does not reach what the first one has brought under the finger.
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { teacher } from './browser';
+import { student, teacher } from './browser';
 import { openPage, tap, untilStill, visit } from './journey';
 import { passSmsCheck } from './steps/contracts';
 
@@ -162,15 +162,21 @@ it.each([
   },
 );
 
-it.each([
+it.each<[string, string, (string | RegExp)[], string, string?]>([
   ['the settings', '/pages/my/my', [/^设置/, '退出登录', '确定'], '登录'],
   ['the note timer', '/pages/AILearningAssistant/pomodoroTimer/pomodoroTimer', ['开始', '我已知晓'], '暂停'],
   ['a planned task', '/pages/guihua/guihua', ['打卡：数学强化课', '确认打卡'], '打卡详情：数学强化课'],
   ['a new task', '/pages/guihua/guihua', ['新增任务', /^自定义$/], '保存'],
-  ['a spliced question', '/pages/AIQue/camera/camera', ['取消', /^拍照$/, '拼接', '确定', '确定'], '有帮助'],
+  [
+    'a spliced question',
+    '/pages/AIQue/camera/camera',
+    [/^拍照$/, '拼接', '确定', '确定'],
+    '有帮助',
+    newcomer,
+  ],
   ['the corrected essays', '/pages/my/my', ['批改记录', /^实体书店必将消失吗/], '给老师打分'],
-])('takes taps that are 0.8 s apart on the way through %s', async (_, url, names, last) => {
-  const { page } = await visit(url, { signedIn: true, realPace: true });
+])('takes taps that are 0.8 s apart on the way through %s', async (_, url, names, last, who = student) => {
+  const { page } = await visit(url, { signedIn: who, realPace: true });
   for (const name of names) {
     await page.waitForTimeout(800);
     await page.touchscreen.tap(...(await placeOf(button(page, name).first())));
