@@ -130,6 +130,8 @@ function handIn(call: Call, type: JobType): number {
   const id = attempt(call, { kind: 'essay', sessionId: call.submission, sent }, (earlier) =>
     storeJob(call, type, earlier && addedBy(call, earlier)),
   );
+  // A phone clears its form after a success, and the text might then be nowhere any more.
+  if (id && !call.records(jobs[type]).get(id)) refuse('该作业已撤销，再点一次可重新上传', 409);
   return id ?? NO_CREDIT;
 }
 

@@ -119,14 +119,14 @@ it('gives the credit of a revoked job back once', async () => {
 
 it('does not hand a revoked job in again when its first request is repeated', async () => {
   const { ask, store } = start();
-  const send = async (more = {}) =>
-    (await ask('student', 'POST simpleCorrect/addJobReduceNum', { ...form, sessionId: 'a', ...more })).data;
-  const id = await send();
+  const send = (more = {}) =>
+    ask('student', 'POST simpleCorrect/addJobReduceNum', { ...form, sessionId: 'a', ...more });
+  const { data: id } = await send();
   await ask('student', `GET simpleCorrect/revokeUserJobById/${String(id)}`);
-  expect([await send(), store.of(jobs.simple).get(Number(id))]).toEqual([id, undefined]);
+  expect([(await send()).code, store.of(jobs.simple).get(Number(id))]).toEqual([409, undefined]);
   expect(store.of(credits).get(1)?.favourableNum).toBe(3);
 
-  expect(await send({ userRemark: '重写了开头', corrects: true })).not.toBe(id);
+  expect((await send({ userRemark: '重写了开头', corrects: true })).data).not.toBe(id);
   expect(store.of(credits).get(1)?.favourableNum).toBe(2);
 });
 

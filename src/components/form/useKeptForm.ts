@@ -198,7 +198,9 @@ export function useKeptForm<Fields extends object>(
       // A refusal also settles whether an earlier try with the same content has arrived.
       if (isFirstTry || isFinalRefusal(failure))
         maybeStored.value = maybeStored.value.filter((one) => !isEqual(one, sent));
-      if (corrects && storedBefore(failure) !== undefined) endAttempt();
+      const isStored = storedBefore(failure) !== undefined;
+      // Either this form may no longer change the stored record, or there is none.
+      if (isStored ? corrects : maybeStored.value.length === 0) endAttempt();
       const current = newerRecord(failure);
       if (current) renew(current);
       else keep();

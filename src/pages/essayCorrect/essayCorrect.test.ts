@@ -191,6 +191,25 @@ describe('after a hand-in whose response was lost', () => {
   });
 });
 
+it('keeps the text of an essay that was revoked elsewhere after a lost reply, and hands it in again only after a tap', async () => {
+  const app: App = await openTab({ answer: loseReply('addJobReduceNum', () => app) });
+  await taps(app, '简批', '选择类型', '199管综', '系统提供题目年份', '2024年真题');
+  await taps(app, '系统提供题目类型', '论说文', '所跟老师', '卢岘', '上传图片附件');
+  await app.type('作文内容', '正文');
+  await app.tap('上传作业');
+  await app.screen.findByText(/上传结果未确认/);
+  const simpleJobs = app.service.store.of(jobs.simple);
+  const revoked = simpleJobs.find({ apprContext: '正文' })?.id ?? 0;
+  simpleJobs.remove(revoked);
+  await app.pass(1000);
+  expect(outcome(app)).toBe('该作业已撤销，再点一次可重新上传');
+  await app.pass(20_000);
+  expect([field(app), simpleJobs.find({ apprContext: '正文' })]).toEqual(['正文', undefined]);
+  await app.tap('上传作业');
+  expect([outcome(app), field(app)]).toEqual(['上传成功', '']);
+  expect(simpleJobs.find({ apprContext: '正文' })).toBeDefined();
+});
+
 it('keeps the typed text when the login ends, and shows it to no other account', async () => {
   const ended = listen('addJobReduceNum', () => Response.json({ code: 28004 }));
   const app = await openTab({ answer: ended.answer });
