@@ -51,6 +51,9 @@ export const mayHaveArrived = (failure: unknown): boolean =>
 
 const refusalData = (failure: unknown) => record(failure instanceof Refusal ? failure.data : undefined);
 
+/** Whether the service has refused a request that no retry can fix, so that the app may start over with a new one. */
+export const isRefusedForGood = (failure: unknown): boolean => refusalData(failure).rejected === true;
+
 /** The record as it is now, if a save was refused because somebody else had changed the record meanwhile. */
 export function newerRecord(failure: unknown): object | undefined {
   const { current } = refusalData(failure);

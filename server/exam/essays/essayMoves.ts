@@ -22,7 +22,7 @@ import { finishedNotice, handedInNotice, passedNotice, rejectedNotice } from '@/
 import type { HandInWords } from '@/features/essays/moveNotices';
 import { essayPictures, picturesIn } from '@/utils/pictureMarkup';
 import { attempt, type Attempt } from '../../attempts';
-import { calls, digest, refuse, refuseRepeat, type Call } from '../../call';
+import { calls, digest, refuse, refuseForGood, refuseRepeat, type Call } from '../../call';
 import { blankJob, uncorrected } from './blankJob';
 import { takeDueSteps } from '../../store/orderSteps';
 import { notify } from '../../system/notices';
@@ -131,7 +131,7 @@ function handIn(call: Call, type: JobType): number {
     storeJob(call, type, earlier && addedBy(call, earlier)),
   );
   // A phone clears its form after a success, and the text might then be nowhere any more.
-  if (id && !call.records(jobs[type]).get(id)) refuse('该作业已撤销，再点一次可重新上传', 409);
+  if (id && !call.records(jobs[type]).get(id)) refuseForGood('该作业已撤销，再点一次可重新上传');
   return id ?? NO_CREDIT;
 }
 

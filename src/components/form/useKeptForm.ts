@@ -13,7 +13,7 @@ import { onOwnerChange } from '@/api/loaded';
 import { isEqual, laidOver } from '@/api/laidOver';
 import { list, record, text, type Json } from '@/api/read';
 import { isReachable } from '@/api/reachable';
-import { isFinalRefusal, mayHaveArrived, newerRecord, storedBefore } from '@/api/refusal';
+import { isFinalRefusal, isRefusedForGood, mayHaveArrived, newerRecord, storedBefore } from '@/api/refusal';
 import { currentOwner, isSignedIn } from '@/api/user';
 import { whileInFront } from '@/components/sheets/inFront';
 import { onNetworkBack } from '@/platform/device';
@@ -198,9 +198,8 @@ export function useKeptForm<Fields extends object>(
       // A refusal also settles whether an earlier try with the same content has arrived.
       if (isFirstTry || isFinalRefusal(failure))
         maybeStored.value = maybeStored.value.filter((one) => !isEqual(one, sent));
-      const isStored = storedBefore(failure) !== undefined;
-      // Either this form may no longer change the stored record, or there is none.
-      if (isStored ? corrects : maybeStored.value.length === 0) endAttempt();
+      // Either there is no record to go on with, or this form may no longer change it.
+      if (storedBefore(failure) === undefined ? isRefusedForGood(failure) : corrects) endAttempt();
       const current = newerRecord(failure);
       if (current) renew(current);
       else keep();

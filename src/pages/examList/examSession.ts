@@ -1,7 +1,7 @@
 // The session of one mock exam, from the first question to the report. The exam has an absolute deadline, so time
 // spent elsewhere counts. Nothing is handed in automatically, and a late hand-in is marked as late.
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
-import { CannotOpen, Refusal } from '@/api/refusal';
+import { CannotOpen, isRefusedForGood, Refusal } from '@/api/refusal';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { photographedAnswers } from '@/questions/answers/answerForms';
@@ -521,7 +521,7 @@ const satRecord = (failure: unknown): string =>
 
 function recovery(failure: unknown): HandInRecovery {
   if (satRecord(failure)) return 'records';
-  return failure instanceof Refusal && record(failure.data).rejected === true ? 'anew' : 'again';
+  return isRefusedForGood(failure) ? 'anew' : 'again';
 }
 
 const photosOf = (questions: ExamQuestion[]): ExamAttachment[] =>
