@@ -131,7 +131,8 @@ function handIn(call: Call, type: JobType): number {
     storeJob(call, type, earlier && addedBy(call, earlier)),
   );
   // A phone clears its form after a success, and the text might then be nowhere any more.
-  if (id && !call.records(jobs[type]).get(id)) refuseForGood('该作业已撤销，再点一次可重新上传');
+  if (id && !call.records(jobs[type]).get(id))
+    refuseForGood('该作业已撤销。如需重新上传，请再点一次“上传作业”');
   return id ?? NO_CREDIT;
 }
 

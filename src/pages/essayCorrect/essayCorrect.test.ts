@@ -202,7 +202,8 @@ it('keeps the text of an essay that was revoked elsewhere after a lost reply, an
   const revoked = simpleJobs.find({ apprContext: '正文' })?.id ?? 0;
   simpleJobs.remove(revoked);
   await app.pass(1000);
-  expect(outcome(app)).toBe('该作业已撤销，再点一次可重新上传');
+  expect(outcome(app)).toContain('该作业已撤销。如需重新上传，请再点一次“上传作业”');
+  await app.tap('我知道了');
   await app.pass(20_000);
   expect([field(app), simpleJobs.find({ apprContext: '正文' })]).toEqual(['正文', undefined]);
   await app.tap('上传作业');

@@ -1,12 +1,12 @@
 // The button "上传作业": checks the form, sends it, and tells the teacher.
-import { failureText, Refusal, storedBefore } from '@/api/refusal';
+import { failureText, isRefusedForGood, Refusal, storedBefore } from '@/api/refusal';
 import { readUser } from '@/api/user';
 import { useAction } from '@/components/actions/useAction';
 import { isUploadPending } from '@/components/photos/photos';
 import { creditFor, NO_CREDIT, type CreditName } from '@/features/essays/credits';
 import { jobTime } from '@/features/essays/job';
 import { notifyHandedIn } from '@/features/essays/notices';
-import { modal, toast } from '@/platform/dialogs';
+import { modal, toast, withdrawToast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { jobFrom, missingInput, noCreditText, type Objection } from './essayForm';
 import { addJob } from './studentApi';
@@ -20,6 +20,8 @@ const corrections = {
   fine: '如需更正，请在“查看作业”中修改提交，不扣次数。',
   simple: '老师接单前，可在“查看作业”中撤销，次数会退回。',
 };
+
+const unconfirmed = '上传结果未确认，请再点一次“上传作业”，不会重复扣次数';
 
 const explain = (title: string, content: string) =>
   modal({ title, content, showCancel: false, confirmText: '我知道了' });
@@ -77,15 +79,18 @@ export function useHandIn(
     const isUnpaid = failure instanceof Refusal && failure.code === UNPAID;
     // While the attempt goes on, the next tap can still correct the stored essay.
     const isStored = storedBefore(failure) !== undefined && !form.isMaybeStored;
-    if (!isUnpaid && !isStored) throw failure;
+    const isRevoked = storedBefore(failure) === undefined && isRefusedForGood(failure);
+    if (!isUnpaid && !isStored && !isRevoked) throw failure;
     changed();
-    void explain('提示', isUnpaid ? failure.message : storedText(failure));
+    // The next tap can cost a credit, so a dialog keeps it back until the student has read this.
+    withdrawToast(unconfirmed);
+    void explain('提示', isStored ? storedText(failure) : failureText(failure, ''));
   }
 
   const { run } = useAction(() => handIn().catch(explainRefusal), {
     loading: '上传作业中',
     failed: (failure) => failureText(failure, '上传失败，请重新上传！'),
-    unconfirmed: '上传结果未确认，请再点一次“上传作业”，不会重复扣次数',
+    unconfirmed,
     recheck: () => changed(),
   });
 
