@@ -78,13 +78,15 @@ export function useHandIn(
   function explainRefusal(failure: unknown): void {
     const isUnpaid = failure instanceof Refusal && failure.code === UNPAID;
     // While the attempt goes on, the next tap can still correct the stored essay.
-    const isStored = storedBefore(failure) !== undefined && !form.isMaybeStored;
-    const isRevoked = storedBefore(failure) === undefined && isRefusedForGood(failure);
-    if (!isUnpaid && !isStored && !isRevoked) throw failure;
+    const isOver = isRefusedForGood(failure) && !form.isMaybeStored;
+    if (!isUnpaid && !isOver) throw failure;
     changed();
     // The next tap can cost a credit, so a dialog keeps it back until the student has read this.
     withdrawToast(unconfirmed);
-    void explain('提示', isStored ? storedText(failure) : failureText(failure, ''));
+    void explain(
+      '提示',
+      storedBefore(failure) === undefined ? failureText(failure, '') : storedText(failure),
+    );
   }
 
   const { run } = useAction(() => handIn().catch(explainRefusal), {
