@@ -7,6 +7,7 @@ import { credits } from '@server/exam/essays/essayCredits';
 import { transfers } from '@server/exam/essays/transferRequests';
 import { notices } from '@server/system/notices';
 import { fireEvent } from '@testing-library/dom';
+import { holdCall } from '@tests/holdCall';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { administrator, openApp, teacher, type App, type AppOptions } from '@tests/openApp';
@@ -186,13 +187,8 @@ describe('credit page', () => {
   });
 
   it('stays open over an account that was typed while the first one was being stored', async () => {
-    let release = () => {};
-    const held = new Promise<void>((resolve) => (release = resolve));
-    const app: App = await open('correctAuth', {
-      signedIn: administrator,
-      answer: (request) =>
-        request.url.endsWith('correctUser/add') ? held.then(() => app.service.fetch(request)) : undefined,
-    });
+    const { answer, release } = holdCall('correctUser/add', () => app);
+    const app: App = await open('correctAuth', { signedIn: administrator, answer });
     await app.tap('添加用户');
     await app.type('用户openid', 'qrv100005');
     await app.type('简批次数', '2');

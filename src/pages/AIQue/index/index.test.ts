@@ -2,6 +2,7 @@ import { allowances } from '@server/exam/answering/allowance';
 import { answerMessages, answerSessions } from '@server/exam/answering/answerChats';
 import { answerRatings } from '@server/exam/answering/answerRatings';
 import { signOut, accounts } from '@server/accounts';
+import { holdCall } from '@tests/holdCall';
 import { bubbles, silenceSomeQuestions } from '@tests/chatting';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -159,21 +160,15 @@ describe('uses', () => {
   });
 
   it('are counted once when the question is changed and sent again while it is being stored', async () => {
-    let letGo = () => {};
-    const held = new Promise<void>((resolve) => (letGo = resolve));
+    const { answer, release } = holdCall('ChatDetail/add', () => app);
     let isSlow = false;
-    const app: Chat = await openChat({
-      answer: (request) =>
-        isSlow && request.url.endsWith('ChatDetail/add')
-          ? held.then(() => app.service.fetch(request))
-          : undefined,
-    });
+    const app: Chat = await openChat({ answer: (request) => (isSlow ? answer(request) : undefined) });
     await app.pass(WHOLE_ANSWER);
     isSlow = true;
     await app.ask('为什么？');
     await app.ask('为什么？怎么做？');
     expect(bubbles(app).filter((text) => text.startsWith('为什么'))).toEqual(['为什么？']);
-    letGo();
+    release();
     await app.pass(WHOLE_ANSWER);
     expect(box(app)).toBe('怎么做？');
     expect(usesLeft(app)).toBe(1);

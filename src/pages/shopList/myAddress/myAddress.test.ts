@@ -1,4 +1,5 @@
 import { addresses } from '@server/store/addresses';
+import { holdCall } from '@tests/holdCall';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, teacher, type App } from '@tests/openApp';
 import userEvent from '@testing-library/user-event';
@@ -58,14 +59,8 @@ it('finishes an address whose reply was lost by itself, and begins an empty form
 });
 
 it('stays open over what was typed while the address was being saved', async () => {
-  let release = () => {};
-  const held = new Promise<void>((resolve) => (release = resolve));
-  const app: App = await openApp({
-    at,
-    signedIn: student,
-    answer: (request) =>
-      request.url.endsWith('updateById') ? held.then(() => app.service.fetch(request)) : undefined,
-  });
+  const { answer, release } = holdCall('updateById', () => app);
+  const app: App = await openApp({ at, signedIn: student, answer });
   await app.tap('编辑：林建平');
   await app.type('详细地址', '枫林路 20 号');
   await app.tap('保存');
