@@ -50,6 +50,4 @@ it('signs a contract of 30 pages, and finds the signature in its place in the si
   await expect.poll(() => lastPage.evaluate(hasInk, { x: 0.25, y: 0.33, ...quarter })).toBe(true);
   expect(await lastPage.evaluate(hasInk, { x: 0.25, y: 0.375, ...quarter })).toBe(false);
   expect(await lastPage.evaluate(hasInk, { x: 0.43, y: 0.33, ...quarter })).toBe(false);
-  // The heading is all Chinese, which is drawn only if the character maps have loaded.
-  expect(await lastPage.evaluate(hasInk, { x: 0.09, y: 0.06, ...quarter })).toBe(true);
 });

@@ -40,7 +40,7 @@ app.use(
       const lasting = path.includes('/assets/') && 'public, max-age=31536000, immutable';
       c.header(
         'Cache-Control',
-        lasting || (/^\/static\/|\.bcmap$/.test(path) ? 'public, max-age=3600' : 'no-cache'),
+        lasting || (path.startsWith('/static/') ? 'public, max-age=3600' : 'no-cache'),
       );
       c.header('Content-Security-Policy', policy);
       c.header('X-Content-Type-Options', 'nosniff');

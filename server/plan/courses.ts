@@ -1,7 +1,7 @@
 // Courses: their lists, their public sales page, and the classroom for enrolled students.
 import { calls, open, refuse, type Call } from '../call';
-import { pdf } from '../files/pdf';
 import { fileNotFound, pdfResponse, randomName } from '../files/downloads';
+import { print } from '../prints/print';
 import { kind, type Stored } from '../records';
 import { catalogueOf, introductionOf, papersOf, type PlacedLesson } from '../catalogue/courses/catalogues';
 import {
@@ -65,16 +65,15 @@ function classroom(call: Call, course: Course) {
   };
 }
 
-function paper(call: Call): Response {
+async function paper(call: Call): Promise<Response> {
   const folder = call.records(documentFolders).find({ name: call.text('folder') });
   const course = folder && courseById(folder.courseId);
   const found = course && papersOf(course).get(call.text('file'));
   if (!found) return fileNotFound();
-  const content = pdf([
-    { text: found.name, size: 18 },
-    ...found.texts.map((line) => ({ text: line, gap: 10 })),
-  ]);
-  return pdfResponse(content);
+  const { name, texts } = found;
+  return pdfResponse(
+    await print({ template: 'notes', data: { title: name, sections: [{ title: '', texts }] } }),
+  );
 }
 
 export default calls({

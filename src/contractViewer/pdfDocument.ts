@@ -24,8 +24,6 @@ export async function openPdfDocument(url: string): Promise<PdfDocument> {
   const loading = getDocument({
     url,
     rangeChunkSize: 65536,
-    // Chinese text in a font that the file does not embed needs these character maps.
-    cMapUrl: `${location.origin}${import.meta.env.BASE_URL}cmaps/`,
     isEvalSupported: false,
   });
   const file = await loading.promise.catch(async (failure: unknown) => {

@@ -51,7 +51,7 @@ const asked = (questions: Question[], table: string, score: number) =>
 export const some = (pool: Question[], count: number, paperId: number) =>
   pool.toSorted((one, other) => chance(one.id, paperId) - chance(other.id, paperId)).slice(0, count);
 
-const asksForConditions = ({ selectA }: Question) => selectA === sufficiency[0];
+export const asksForConditions = ({ selectA }: Question) => selectA === sufficiency[0];
 
 /** The problems come first, followed by the questions about sufficient conditions. */
 const math = (solve: number, conditions: number, paperId: number) => {

@@ -1,6 +1,6 @@
 import katex from 'katex';
 import { expect, it } from 'vitest';
-import { findFormulas } from '@/components/richText/mathTextPlugin';
+import { findFormulas } from '@/components/richText/formulas';
 import { isText, type RichNode } from '@/components/richText/nodes';
 import { parseHtml } from '@/components/richText/parseHtml';
 import { banks, bookBank, paperBank, writingBank } from '../../exam/banks/banks';

@@ -2,15 +2,13 @@ import { list, record, text } from '@/api/read';
 import { inReview, jobTypes, passed, readJob, waiting, type JobType } from '@/features/essays/job';
 import { passedNotice } from '@/features/essays/moveNotices';
 import { essayPictures } from '@/utils/pictureMarkup';
-import { inflateSync } from 'node:zlib';
+import { readPdf } from '@tests/readPdf';
 import { expect, it, onTestFinished } from 'vitest';
 import { asking, askingAs } from '../../asking';
 import { createService } from '../../service';
-import { pdf } from '../../files/pdf';
 import { notices } from '../../system/notices';
 import { credits } from './essayCredits';
 import { jobs } from './essayJobs';
-import { paragraphsOf } from './essayPrints';
 import { ratings, rounds } from './essayRounds';
 import { teachers } from './essayTeachers';
 
@@ -371,42 +369,22 @@ it('stores no notice that a request only claims', async () => {
   expect(store.of(notices).where()).toEqual(before);
 });
 
-/** The drawing commands of a PDF's first page. */
-function commandsOf(file: Uint8Array): string {
-  const [, packed = ''] = /stream\n(.*?)\nendstream/s.exec(Buffer.from(file).toString('latin1')) ?? [];
-  return inflateSync(Buffer.from(packed, 'latin1')).toString('latin1');
-}
-
 it('prints only what the student may see, at an address that cannot be guessed', async () => {
   const { ask, service } = start();
   const address = async (id: number) =>
     text((await ask('holder', 'GET correctLimit/createLimitApprovalPDF', { id })).data);
-  const hasRedText = async (id: number) =>
-    commandsOf(new Uint8Array(await (await service.request(await address(id))).arrayBuffer())).includes(
-      '0.81 0.18 0.18 rg',
-    );
-  expect([await hasRedText(fine.passed), await hasRedText(fine.inReview)]).toEqual([true, false]);
+  const colours = async (id: number) => {
+    const file = await service.request(await address(id));
+    return (await readPdf(new Uint8Array(await file.arrayBuffer()))).flatMap((page) => page.colours);
+  };
+  expect(await colours(fine.passed)).toContain('#cf2e2e');
+  expect(await colours(fine.inReview)).toEqual([]);
   expect((await service.request((await address(fine.passed)).replace(/\w+\.pdf/, 'a.pdf'))).status).toBe(404);
 });
 
-it('prints colour and strike-through, and breaks a word that is longer than a line', () => {
-  const paragraphs = paragraphsOf(
-    `<p><span style="color: rgb(255, 0, 0);"><s>a&lt;b</s></span></p><p>${'w'.repeat(100)}</p>`,
-  );
-  const commands = commandsOf(pdf(paragraphs));
-  expect(commands).toMatch(/^1 0 0 rg [\d. ]+ re f\n.*\n1 0 0 rg .*\(a<b\) Tj/);
-  // One line for the first paragraph, two for the long word, and one for the page number.
-  expect(commands.match(/BT /g)).toHaveLength(4);
-});
-
-it('draws the emoji of a text, each defined once, over the gaps that the fonts leave', () => {
-  const file = pdf([{ text: '好👍🏻！👍\u{e0067}\u{e007f}↗' }]);
-  const drawn = [...commandsOf(file).matchAll(/ ([\d.]+) [\d.]+ cm \/Emojid83ddc4d Do/g)];
-  expect(drawn.map(([, x]) => Number(x))).toEqual([56 + 10.5, 56 + 3 * 10.5]);
-  const outlines =
-    Buffer.from(file)
-      .toString('latin1')
-      .match(/Subtype\/Form.*?endstream/gs) ?? [];
-  expect(outlines).toHaveLength(1);
-  expect(commandsOf(Buffer.from(outlines.join(), 'latin1'))).toMatch(/^[\d mcl\n-]+\nf$/);
+it('gives two phones that ask at the same time the same PDF', async () => {
+  const { ask } = start();
+  const print = () => ask('holder', 'GET correctLimit/createLimitApprovalPDF', { id: fine.passed });
+  const [one, other] = await Promise.all([print(), print()]);
+  expect(one).toEqual(other);
 });

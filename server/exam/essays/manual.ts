@@ -1,5 +1,4 @@
 // The text of the manual that the essay form links to.
-import type { Paragraph } from '../../files/pdf';
 
 const chapters = {
   '一、精批与简批': [
@@ -18,10 +17,8 @@ const chapters = {
   '四、修改提交': ['精批作业可以在原文立意和结构的基础上修改后再次提交，不另扣次数。历次批改都会保留。'],
 };
 
-export const manual: Paragraph[] = [
-  { text: '写作批改使用手册', size: 18 },
-  ...Object.entries(chapters).flatMap(([title, texts]) => [
-    { text: title, size: 14, gap: 18 },
-    ...texts.map((text) => ({ text })),
-  ]),
-];
+/** The data of the template "notes". */
+export const manual = {
+  title: '写作批改使用手册',
+  sections: Object.entries(chapters).map(([title, texts]) => ({ title, texts })),
+};

@@ -1,137 +1,98 @@
 // The printable PDFs of a mock exam: one with the questions, and one with the solutions.
 import { isSubjective, optionLetters } from '@/questions/bank/question';
-import { grouped } from '@/utils/lists';
+import { grouped, sum } from '@/utils/lists';
 import { calls, open, type Call } from '../../call';
 import { fileNotFound, pdfResponse } from '../../files/downloads';
-import { announcedPaper, type Paper, type PaperQuestion } from '../../catalogue/exams/papers';
-import { plainText } from '../banks/plainText';
-import { marks, pdf, type Paragraph } from '../../files/pdf';
+import {
+  announcedPaper,
+  asksForConditions,
+  type Paper,
+  type PaperQuestion,
+} from '../../catalogue/exams/papers';
+import { readMarkup } from '../../prints/markup';
+import { print } from '../../prints/print';
 import type { RecordStore } from '../../records';
 import { keptPaper } from './keptPapers';
 
-const signs: Record<string, string> = {
-  times: '×',
-  div: '÷',
-  pm: '±',
-  cdot: '·',
-  cdots: '…',
-  pi: 'π',
-  leqslant: '≤',
-  geqslant: '≥',
-  neq: '≠',
-  triangle: '△',
-  parallel: '∥',
-  neg: '¬',
-  rightarrow: '→',
-  lg: 'lg ',
-  log: 'log',
-  left: '',
-  right: '',
-};
+const read = (html: string) => readMarkup(html, { isQuestion: true });
 
-const enclosed = (part: string) => (/^([\w.π]+|\(.*\))$/.test(part) ? part : `(${part})`);
-
-/** Writes TeX as plain text, so that \dfrac{a+1}{2} becomes (a+1)/2. Inner groups are converted first. */
-function plainFormula(source: string): string {
-  let formula = source;
-  for (let before = ''; before !== formula;) {
-    before = formula;
-    formula = formula
-      .replace(/\\d?frac\{([^{}]*)\}\{([^{}]*)\}/, (_, over: string, under: string) =>
-        [over, under].map(enclosed).join('/'),
-      )
-      .replace(/\\sqrt\{([^{}]*)\}/, (_, root: string) => `√${enclosed(root)}`)
-      .replace(/\\bar\{?([^{}])\}?/, '$1的平均值')
-      .replace(
-        /\^(?:\{([^{}]*)\}|([^{}\\]))/,
-        (_, group = '', one = '') => `${marks.raised}${group}${one}${marks.plain}`,
-      )
-      .replace(
-        /_(?:\{([^{}]*)\}|([^{}\\]))/,
-        (_, group = '', one = '') => `${marks.lowered}${group}${one}${marks.plain}`,
-      );
-  }
-  return formula
-    .replace(/\\([a-z]+) ?/gi, (_, name: string) => signs[name] ?? name)
-    .replace(/\\([{}%])/g, '$1');
-}
-
-const textsOf = (html: string): string[] =>
-  html
-    .replace(/<img[^>]* alt="([^"]*)"[^>]*>/g, '（图：$1）')
-    .split(/<\/p>|<br ?\/?>|<\/tr>/)
-    .map((part) =>
-      plainText(part.replace(/<\/t[dh]>/g, '　')).replace(/\$\$?([^$]+)\$?\$/g, (_, formula: string) =>
-        plainFormula(formula),
-      ),
-    )
-    .filter((part) => part.trim() !== '');
-
-const paragraphs = (html: string): Paragraph[] => textsOf(html).map((text) => ({ text }));
-
-function optionsOf(question: PaperQuestion): string[] {
-  if (isSubjective(question)) return [];
-  const options = optionLetters.map(
-    (letter) => `${letter}．${textsOf(question[`select${letter}`]).join('')}`,
+/** An option is one line of text. */
+const optionsOf = (question: PaperQuestion) =>
+  optionLetters.map((letter) =>
+    read(question[`select${letter}`]).flatMap((block) => ('runs' in block ? block.runs : [])),
   );
-  const oneLine = options.join('　　');
-  return oneLine.length < 60 ? [oneLine] : options;
+
+/** The sections of the examination. The template explains each of them. */
+function sectionOf(question: PaperQuestion): string {
+  if (isSubjective(question)) return '写作';
+  if (asksForConditions(question)) return '条件充分性判断';
+  return question.subject === '数学' ? '问题求解' : '逻辑推理';
 }
 
-function printed(question: PaperQuestion, place: number): Paragraph[] {
-  const [first = '', ...others] = textsOf(question.question);
-  const rest = [...others, ...optionsOf(question)];
-  return [{ text: `${place}．${first}`, gap: 10 }, ...rest.map((text) => ({ text }))];
+type Numbered = PaperQuestion & { number: number };
+
+const asked = (question: Numbered) => ({
+  text: read(question.question),
+  // All questions about conditions have the same options, which the section shows once.
+  ...(!isSubjective(question) && !asksForConditions(question) && { options: optionsOf(question) }),
+});
+
+const solved = (question: Numbered) => ({
+  answer: isSubjective(question) ? '参考范文' : question.rightAnswer,
+  text: [...(isSubjective(question) ? read(question.rightAnswer) : []), ...read(question.analysis)],
+});
+
+/** What the template "exam" draws. */
+export function examIn({ name, totalScore, totalTime, questions }: Paper, isSolved: boolean) {
+  const numbered = questions.map((question, index): Numbered => ({ ...question, number: index + 1 }));
+  return {
+    name,
+    totalScore,
+    totalTime,
+    isSolved,
+    sections: grouped(numbered, sectionOf).map(([title, [first, ...others]]) => ({
+      title,
+      score: sum([first, ...others].map(({ score }) => score)),
+      ...(asksForConditions(first) && { options: optionsOf(first) }),
+      questions: [first, ...others].map((question) => ({
+        number: question.number,
+        score: question.score,
+        ...(isSolved ? solved(question) : asked(question)),
+      })),
+    })),
+  };
 }
 
-const solved = ({ rightAnswer, analysis, ...question }: PaperQuestion, place: number): Paragraph[] => [
-  { text: `${place}．${isSubjective(question) ? '参考范文' : rightAnswer}`, gap: 10 },
-  ...(isSubjective(question) ? paragraphs(rightAnswer) : []),
-  ...paragraphs(analysis),
-];
-
-function print(paper: Paper, title: string, note: string, body: typeof printed): Uint8Array<ArrayBuffer> {
-  const places = new Map(paper.questions.map((question, index) => [question, index + 1]));
-  return pdf([
-    { text: `${paper.name}${title}`, size: 18 },
-    { text: `满分${paper.totalScore}分，限时${paper.totalTime}分钟${note}`, gap: 6 },
-    ...grouped(paper.questions, ({ subject }) => subject).flatMap(([subject, questions]) => [
-      { text: subject, size: 14, gap: 18 },
-      ...questions.flatMap((question) => body(question, places.get(question) ?? 0)),
-    ]),
-  ]);
-}
-
-const prints = {
-  'paper.pdf': (paper: Paper) => print(paper, '', '　　姓名：　　　　　　　　', printed),
-  'answers.pdf': (paper: Paper) => print(paper, ' 解析', '', solved),
-};
-type Print = keyof typeof prints;
+const isSolution = { 'paper.pdf': false, 'answers.pdf': true };
+type Name = keyof typeof isSolution;
 
 /** The newest files of each service, by their addresses. */
-const made = new WeakMap<RecordStore, Map<string, Uint8Array<ArrayBuffer>>>();
+const made = new WeakMap<RecordStore, Map<string, ReturnType<typeof print>>>();
 const mostMade = 20;
 
 /** Many students print an exam in the minutes before it starts, so each file is made once. */
-function madeOnce(store: RecordStore, paper: Paper, name: Print): Uint8Array<ArrayBuffer> {
-  const files = made.get(store) ?? new Map<string, Uint8Array<ArrayBuffer>>();
+function madeOnce(store: RecordStore, paper: Paper, name: Name): ReturnType<typeof print> {
+  const files = made.get(store) ?? new Map<string, ReturnType<typeof print>>();
   made.set(store, files);
   const key = `${paper.id} ${name}`;
-  const file = files.get(key) ?? prints[name](keptPaper(store, paper));
+  const file =
+    files.get(key) ?? print({ template: 'exam', data: examIn(keptPaper(store, paper), isSolution[name]) });
   files.set(key, file);
   for (const oldest of [...files.keys()].slice(0, -mostMade)) files.delete(oldest);
+  file.catch(() => files.delete(key));
   return file;
 }
 
 const quarter = 15 * 60_000;
 
 /** The questions can be printed a quarter of an hour before the exam, the solutions once it is over. */
-function file({ now, number, text, store }: Call): Response {
+async function file({ now, number, text, store }: Call): Promise<Response> {
   const paper = announcedPaper(number('id'), now);
   const name = text('name');
   if (paper && name === 'paper.pdf' && paper.starts.getTime() - quarter <= now.getTime())
-    return pdfResponse(madeOnce(store, paper, name));
-  if (paper && name === 'answers.pdf' && paper.ends <= now) return pdfResponse(madeOnce(store, paper, name));
+    return pdfResponse(await madeOnce(store, paper, name));
+  if (paper && name === 'answers.pdf' && paper.ends <= now)
+    return pdfResponse(await madeOnce(store, paper, name));
   return fileNotFound();
 }
 

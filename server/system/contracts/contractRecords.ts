@@ -1,16 +1,15 @@
 // The contracts as the service keeps them, and the two steps that the store takes when a course is paid or refunded.
-import { contractStatus, withAutomaticValues, type ContractField } from '@/features/contracts/contract';
+import { contractStatus } from '@/features/contracts/contract';
 import { DateAddDay, readDate } from '@/utils/dateUtils';
 import { accounts } from '../../accounts';
 import type { Call } from '../../call';
-import type { Placed } from '../../files/pdf';
 import { randomName } from '../../files/downloads';
 import { kind, type Stored } from '../../records';
 import { sampleContracts } from '../../samples/store/contracts';
 import type { StoredOrder } from '../../store/orderRecords';
 import { timeText } from '../../time';
 import { notify } from '../notices';
-import { fieldsOf, partyA, printContract, type Terms } from './contractDocument';
+import type { Terms } from './contractDocument';
 
 export interface Contract extends Stored {
   userOpenid: string;
@@ -41,30 +40,8 @@ export const contracts = kind<Contract>('contract', (now) => sampleContracts(now
   'orderSn',
 ]);
 
-/** Returns the signed PDF in Base64. `signatureOf` gives the content of each signature box. */
-export function printSigned(terms: Terms, day: Date, signatureOf: (field: ContractField) => Placed): string {
-  const entries = withAutomaticValues(fieldsOf(terms), partyA, day).map((field) =>
-    field.value ? { ...field, text: field.value } : signatureOf(field),
-  );
-  return Buffer.from(printContract(terms, entries)).toString('base64');
-}
-
-export const signedDocuments = kind<SignedDocument>(
-  'signedContract',
-  // The samples have the student's printed name in place of handwriting.
-  (_, store) =>
-    store
-      .of(contracts)
-      .where({ status: contractStatus.signed })
-      .filter(({ signedFile }) => signedFile)
-      .map(({ id, userOpenid, signedFile, terms, createTime }) => ({
-        id,
-        userOpenid,
-        name: signedFile,
-        content: printSigned(terms, readDate(createTime), (field) => ({ ...field, text: terms.studentName })),
-      })),
-  ['name'],
-);
+/** The samples have none: their PDF is made when somebody opens it. */
+export const signedDocuments = kind<SignedDocument>('signedContract', undefined, ['name']);
 
 const daysToSign = 30;
 

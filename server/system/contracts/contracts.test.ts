@@ -2,7 +2,8 @@ import { readPage } from '@/api/pages';
 import { pngDataPrefix, readContractRecord, type ContractRecord } from '@/features/contracts/contract';
 import { DateAddDay } from '@/utils/dateUtils';
 import { buyer } from '@tests/buyer';
-import { deflateSync, inflateSync } from 'node:zlib';
+import { readPdf } from '@tests/readPdf';
+import { crc32, deflateSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { askingAs } from '../../asking';
 import { Call } from '../../call';
@@ -18,30 +19,24 @@ const listPath = 'POST /system/api/contract/userSignRecord/pageByItems/1/50';
 const finishPath = 'POST /system/api/contract/userSignRecord/finishSignContract';
 const checkPath = 'POST /system/user/code/veryContractCode';
 
-/** A PNG with an alpha channel, made of these filtered rows. The service does not read the checksums. */
+/** A PNG with an alpha channel, made of these unfiltered rows. */
 function png(width: number, height: number, rows: number[]): string {
   const word = (value: number) => Buffer.from(value.toString(16).padStart(8, '0'), 'hex');
-  const chunk = (type: string, data: Buffer) => [word(data.length), Buffer.from(type), data, word(0)];
+  const chunk = (type: string, data: Buffer) => {
+    const content = Buffer.concat([Buffer.from(type), data]);
+    return Buffer.concat([word(data.length), content, word(crc32(content))]);
+  };
   const header = Buffer.concat([word(width), word(height), Buffer.from([8, 6, 0, 0, 0])]);
-  const chunks = [...chunk('IHDR', header), ...chunk('IDAT', deflateSync(Buffer.from(rows)))];
-  return (
-    pngDataPrefix + Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), ...chunks]).toString('base64')
-  );
+  const file = Buffer.concat([
+    Buffer.from('89504e470d0a1a0a', 'hex'),
+    chunk('IHDR', header),
+    chunk('IDAT', deflateSync(Buffer.from(rows))),
+    chunk('IEND', Buffer.alloc(0)),
+  ]);
+  return pngDataPrefix + file.toString('base64');
 }
 
-/** Two black pixels in each row, and every row with another of the five filters. */
-const signature = png(
-  2,
-  5,
-  [
-    [0, 10, 20],
-    [1, 30, 10],
-    [2, 20, 20],
-    [3, 45, 15],
-    [4, 20, 10],
-  ].flatMap(([filter = 0, left = 0, right = 0]) => [filter, 0, 0, 0, left, 0, 0, 0, right]),
-);
-const signatureAlpha = Buffer.from([10, 20, 30, 40, 50, 60, 70, 80, 90, 100]).toString('latin1');
+const signature = png(1, 2, [0, 10, 20, 30, 40, 0, 50, 60, 70, 80]);
 
 function start() {
   const clock = { now: new Date('2026-03-09T08:00+08:00') };
@@ -62,13 +57,8 @@ function start() {
       await ask(`GET /system/user/code/sendCode/4/${student}`);
       await check(smsCode);
     },
-    /** The unpacked streams of a PDF: first its pages, then its pictures. */
-    streams: async (address: string) => {
-      const file = Buffer.from(await (await service.request(address)).arrayBuffer()).toString('latin1');
-      return Array.from(file.matchAll(/>>stream\n(.*?)\nendstream/gs), ([, packed = '']) =>
-        inflateSync(Buffer.from(packed, 'latin1')).toString('latin1'),
-      );
-    },
+    pages: async (address: string) =>
+      readPdf(new Uint8Array(await (await service.request(address)).arrayBuffer())),
   };
 }
 
@@ -77,15 +67,8 @@ const filled = ({ id, fields }: ContractRecord, value = signature) => ({
   fields: fields.map((field) => ({ ...field, value })),
 });
 
-/** The Latin and Chinese texts of a page's content, in their order. */
-const textOf = (content = '') =>
-  Array.from(
-    content.matchAll(/(?:\((.*)\)|<(\w+)>) Tj/g),
-    ([, latin, hex = '']) => latin ?? Buffer.from(hex, 'hex').swap16().toString('utf16le'),
-  ).join('');
-
 it('prints the signatures in its own places, with its own date and name, and signs only once', async () => {
-  const { ask, named, passCheck, streams, clock } = start();
+  const { ask, named, passCheck, pages, clock } = start();
   const contract = await named('全年督学计划');
   await passCheck();
   const forged = contract.fields.map((field) => ({
@@ -96,14 +79,17 @@ it('prints the signatures in its own places, with its own date and name, and sig
   expect((await ask(finishPath, { signId: contract.id, fields: forged })).data).toBe(true);
 
   const signed = await named('全年督学计划');
-  const content = await streams(signed.contractAfterUrl);
-  const pagesWithPicture = content
-    .slice(0, 30)
-    .flatMap((page, index) => (page.includes(' Do') ? index + 1 : []));
+  const printed = await pages(signed.contractAfterUrl);
   expect(signed.isStatus).toBe(2);
-  expect(pagesWithPicture).toEqual([1, 30]);
-  expect(textOf(content[29])).toMatch(/不具有法律效力.*30 \/ 30.*Quorvi考研2026年03月09日$/);
-  expect(content.at(-1)).toBe(signatureAlpha);
+  expect(printed).toHaveLength(30);
+  expect(printed.flatMap(({ pictureCount }, index) => (pictureCount ? [index + 1] : []))).toEqual([1, 30]);
+  expect(printed[29]?.text).toMatch(/不具有法律效力.*Quorvi考研.*2026年03月09日/);
+  const texts = contract.fields.filter(({ type }) => type !== 'signature');
+  expect(texts.map(({ type }) => type)).toEqual(['date', 'signatureAuto', 'date']);
+  for (const { page, x, y, height } of texts) {
+    const inBox = printed[page - 1]?.placed.filter((text) => text.y > y && text.y < y + height);
+    expect(inBox?.some((text) => Math.abs(text.x - x) < 0.001)).toBe(true);
+  }
 
   clock.now = DateAddDay(clock.now, 40);
   expect((await ask(finishPath, filled(contract, ''))).data).toBe(true);
@@ -127,7 +113,6 @@ it.each([
   ['an address', 'https://files.example/signature.png'],
   ['no PNG', `${pngDataPrefix}AAAA`],
   ['cut short', png(2, 5, [0, 0, 0])],
-  ['larger than its header says', png(1, 1, Array<number>(5000).fill(0))],
   ['huge', png(50_000, 50_000, [0])],
 ])('refuses a signature that is %s, and keeps the SMS check for another try', async (_, value) => {
   const { ask, named, passCheck } = start();

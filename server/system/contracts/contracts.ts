@@ -6,25 +6,20 @@ import {
   isSignatureField,
   pngDataPrefix,
   readContractField,
+  withAutomaticValues,
   type ContractField,
   type ContractRecord,
 } from '@/features/contracts/contract';
+import { readDate } from '@/utils/dateUtils';
 import { createHash } from 'node:crypto';
 import { calls, open, refuse, withFile, type Call } from '../../call';
-import type { Placed } from '../../files/pdf';
 import { fileNotFound, pdfResponse } from '../../files/downloads';
-import { repackPng } from '../../files/png';
+import { readPicture } from '../../files/pictures';
+import { TemplateFailure } from '../../prints/print';
 import { kind, type Stored } from '../../records';
 import { takeDueSteps } from '../../store/orderSteps';
-import { fieldsOf, partyA, printContract, titleOf } from './contractDocument';
-import {
-  contracts,
-  printSigned,
-  randomFileName,
-  signedDocuments,
-  statusOf,
-  type Contract,
-} from './contractRecords';
+import { fieldsOf, partyA, printContract, titleOf, type Terms } from './contractDocument';
+import { contracts, randomFileName, signedDocuments, statusOf, type Contract } from './contractRecords';
 
 /** A passed SMS check. It allows one finish, which removes it. */
 interface CodeCheck extends Stored {
@@ -61,13 +56,24 @@ function sentContract(contract: Contract, now: Date): ContractRecord {
   };
 }
 
+/** The pixels of the largest signature, which are those of a large tablet's screen. A small file can hold far more. */
+const mostPixels = 8_000_000;
+
+function isSignature(value: string): boolean {
+  if (!value.startsWith(pngDataPrefix)) return false;
+  const picture = readPicture(Buffer.from(value.slice(pngDataPrefix.length), 'base64'));
+  return picture?.format === 'png' && picture.width * picture.height <= mostPixels;
+}
+
+const refuseSignature = () => refuse('签名图片有误，请重新签名', 400);
+
 /** Only the picture is taken from the request. The box is the service's own. */
-async function signatureIn(sent: ContractField[], field: ContractField): Promise<Placed> {
+function signed(sent: ContractField[], field: ContractField): ContractField {
   const [given, ...others] = sent.filter(({ id }) => String(id) === String(field.id));
   if (!given?.value) return refuse('请先完成所有签名', 400);
-  const isPng = others.length === 0 && given.value.startsWith(pngDataPrefix);
-  const picture = isPng && (await repackPng(Buffer.from(given.value.slice(pngDataPrefix.length), 'base64')));
-  return picture ? { ...field, picture } : refuse('签名图片有误，请重新签名', 400);
+  return others.length === 0 && isSignature(given.value)
+    ? { ...field, value: given.value }
+    : refuseSignature();
 }
 
 /** The contract that is to be signed, and the SMS check that allows it. Returns undefined if it is signed already. */
@@ -84,19 +90,32 @@ function unsigned(call: Call): { contract: Contract; check: CodeCheck } | undefi
   return { contract, check: check ?? refuse('请先完成短信验证', CODE_CHECK_NEEDED) };
 }
 
-/** Reading the signatures takes a moment, in which another phone may have signed the contract. */
+/** Makes the signed PDF. The other fields are the service's own. `write` fills a signature box. */
+const printSigned = (terms: Terms, day: Date, write: (field: ContractField) => ContractField) =>
+  printContract(
+    terms,
+    withAutomaticValues(
+      fieldsOf(terms).map((field) => (isSignatureField(field) ? write(field) : field)),
+      partyA,
+      day,
+    ),
+  );
+
+/** The PDF takes a moment, in which another phone may have signed the contract. */
 async function sign(call: Call, { terms }: Contract): Promise<boolean> {
   const sent = call.list('fields').map(readContractField);
-  const signatures = new Map<ContractField['id'], Placed>();
-  for (const field of fieldsOf(terms).filter(isSignatureField))
-    signatures.set(field.id, await signatureIn(sent, field));
+  const file = await printSigned(terms, call.now, (field) => signed(sent, field)).catch(
+    (failure: unknown) => {
+      if (failure instanceof TemplateFailure) return refuseSignature();
+      throw failure;
+    },
+  );
   return call.store.transaction(() => {
     const found = unsigned(call);
     if (!found) return true;
     const { id, userOpenid } = found.contract;
     call.records(codeChecks).remove(found.check.id);
-    const signatureOf = ({ id }: ContractField) => signatures.get(id) ?? refuse('请先完成所有签名', 400);
-    const content = printSigned(terms, call.now, signatureOf);
+    const content = Buffer.from(file).toString('base64');
     const { name } = call.records(signedDocuments).add({ userOpenid, name: randomFileName(), content });
     call.records(contracts).change(id, { status: contractStatus.signed, signedFile: name });
     return true;
@@ -108,13 +127,17 @@ function finish(call: Call): boolean | Promise<boolean> {
   return found ? sign(call, found.contract) : true;
 }
 
-function file(call: Call): Response {
+async function file(call: Call): Promise<Response> {
   const contract = call.records(contracts).get(call.number('id'));
   const name = call.text('name');
-  if (name === contract?.unsignedFile) return pdfResponse(printContract(contract.terms));
-  const signed = name === contract?.signedFile && call.records(signedDocuments).find({ name });
-  if (!signed) return fileNotFound();
-  return pdfResponse(signed.content);
+  if (name === contract?.unsignedFile) return pdfResponse(await printContract(contract.terms));
+  if (name !== contract?.signedFile) return fileNotFound();
+  const { terms, createTime } = contract;
+  const document = call.records(signedDocuments).find({ name });
+  // A sample has the student's printed name in place of handwriting.
+  const sample = () =>
+    printSigned(terms, readDate(createTime), (field) => ({ ...field, value: terms.studentName }));
+  return pdfResponse(document?.content ?? (await sample()));
 }
 
 export default calls({

@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, it } from 'vitest';
-import { findFormulas, mathTextPlugin, wrapAtoms } from './mathTextPlugin';
+import { findFormulas } from './formulas';
+import { mathTextPlugin, wrapAtoms } from './mathTextPlugin';
 import { type ElementNode, hasClass, isText, type RichNode, textNode } from './nodes';
 import { loadTypesetter, typeset } from './typesetter';
 

@@ -45,7 +45,7 @@ const comment = /<!--.*?(-->|$)/gs;
 const bracket = /<(?=([!?][^<>]*>)|\/?([a-z][a-z\d:]*)(?![a-z\d:])((?:"[^"]*"|'[^']*'|[^'"<>])*)>|)/gi;
 
 /** Escapes each "<" that opens no known tag: "a<b", "x<3", "若p<q ，则". The parser would swallow what follows. */
-function escapeLooseBrackets(html: string): string {
+export function escapeLooseBrackets(html: string): string {
   return html
     .replace(comment, (text, end) => (end ? '' : text))
     .replace(bracket, (_, declaration?: string, name?: string, rest = '') =>

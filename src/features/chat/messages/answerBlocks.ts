@@ -1,6 +1,6 @@
 // Turns an AI's markdown into HTML, one string for each paragraph, list or table. While an answer grows, only its last
 // block changes, so only that one is drawn again. The HTML is not safe yet: it must go through `RichText`.
-import { findFormulas } from '@/components/richText/mathTextPlugin';
+import { findFormulas } from '@/components/richText/formulas';
 import MarkdownIt from 'markdown-it';
 import cjkFriendly from 'markdown-it-cjk-friendly';
 

@@ -1,5 +1,5 @@
 // Finds the formulas in what somebody has typed. "$x+1$" is one, but "$20，学生$10" are two prices.
-import { findFormulas } from '@/components/richText/mathTextPlugin';
+import { findFormulas } from '@/components/richText/formulas';
 
 /** Formulas hold Chinese words only in braces, as in "S_{阴影}". */
 const words = /[\p{Script=Han}，。；：！？、]/u;

@@ -1,0 +1,138 @@
+// Turns HTML into paragraphs, pictures and tables, which the templates draw (templates/text.typ).
+import { findFormulas } from '@/components/richText/formulas';
+import { escapeLooseBrackets } from '@/components/richText/parseHtml';
+import { Parser } from 'htmlparser2';
+import { tex2typst } from 'tex2typst';
+
+interface Look {
+  /** Colours are written as "#rrggbb". */
+  colour?: string;
+  background?: string;
+  isBold?: boolean;
+  isStruck?: boolean;
+  isUnderlined?: boolean;
+  /** Whether the text stands above or below the line, as in "m²". */
+  script?: 'super' | 'sub';
+}
+
+/** A stretch of text or a formula. A formula is the only thing that a template evaluates. */
+export type Run = Look & ({ text: string } | { formula: string });
+
+export type Block = { runs: Run[] } | { picture: string } | { rows: Run[][][] };
+
+/** Reads "#rrggbb" and "rgb(r, g, b)", which are the two forms that the editor writes. */
+function colourOf(style: string, property: string): string | undefined {
+  const value = new RegExp(`(?:^|[;\\s])${property}:\\s*([^;]+)`).exec(style)?.[1] ?? '';
+  if (/^#[\da-f]{6}$/i.test(value)) return value;
+  const parts = /^rgb\((\d+),\s*(\d+),\s*(\d+)\)$/.exec(value)?.slice(1);
+  return (
+    parts && `#${parts.map((part) => Math.min(255, Number(part)).toString(16).padStart(2, '0')).join('')}`
+  );
+}
+
+const looks: Record<string, Look> = {
+  b: { isBold: true },
+  strong: { isBold: true },
+  s: { isStruck: true },
+  strike: { isStruck: true },
+  del: { isStruck: true },
+  u: { isUnderlined: true },
+  sup: { script: 'super' },
+  sub: { script: 'sub' },
+};
+
+function lookInside(outer: Look, tag: string, style = ''): Look {
+  const colour = colourOf(style, 'color') ?? outer.colour;
+  const background = colourOf(style, 'background-color') ?? outer.background;
+  return { ...outer, ...looks[tag], ...(colour && { colour }), ...(background && { background }) };
+}
+
+/** Converts TeX to the notation of the typesetter, which draws the blanks beside a "|" and puts one before a "dif". */
+const toFormula = (tex: string) =>
+  tex2typst(tex.replace('\\big|', '|'))
+    .replaceAll('lim limits', 'limits(lim)')
+    .replaceAll('thin dif', 'dif')
+    .replace(/\| (?=[\w(-])/g, '|')
+    .replace(/(?<=[\w)]) \|/g, '|');
+
+/** A stretch of text before its formulas are found. */
+interface Stretch {
+  look: Look;
+  text: string;
+}
+
+/** A formula that is only a number needs no typesetter, which would take several times as long. */
+const runOf = (look: Look, tex: string): Run =>
+  /^[\d.]+$/.test(tex) ? { ...look, text: tex } : { ...look, formula: toFormula(tex) };
+
+function withFormulas({ look, text }: Stretch): Run[] {
+  const formulas = findFormulas(text);
+  const starts = [0, ...formulas.map(({ end }) => end)];
+  return starts.flatMap((start, index) => {
+    const formula = formulas[index];
+    const before = text.slice(start, formula?.start);
+    return [
+      ...(before ? [{ ...look, text: before }] : []),
+      ...(formula ? [runOf(look, formula.source)] : []),
+    ];
+  });
+}
+
+/** The pictures of the questions, by the names under which a template finds them. */
+const questionPicture = /^\/static\/sample\/questions\/([\w-]+\.svg)$/;
+
+/** These elements have lines of their own. */
+const boxes = /^(p|h[1-6]|li|div|blockquote|pre|table|tr)$/;
+
+/**
+ * Reads HTML as the screen shows it. Only a question has formulas, pictures and tables, because its text is the service's
+ * own. "$5 … $10" in an essay is no formula, and its empty lines are kept.
+ */
+export function readMarkup(html: string, { isQuestion = false } = {}): Block[] {
+  const blocks: Block[] = [];
+  const looksAround: Look[] = [{}];
+  let line: Stretch[] = [];
+  let bullet = '';
+  let rows: Run[][][] = [];
+
+  function takeLine(): Run[] {
+    const taken = line;
+    line = [];
+    return isQuestion ? taken.flatMap(withFormulas) : taken.map(({ look, text }) => ({ ...look, text }));
+  }
+  const endLine = () => blocks.push({ runs: takeLine() });
+  const endText = () => line.length > 0 && endLine();
+
+  const parser = new Parser({
+    onopentag(tag, { style, src = '' }) {
+      looksAround.push(lookInside(looksAround.at(-1) ?? {}, tag, style));
+      const picture = isQuestion && questionPicture.exec(src)?.[1];
+      if (boxes.test(tag) || picture) endText();
+      if (tag === 'br') endLine();
+      else if (tag === 'li') bullet = '• ';
+      else if (tag === 'tr') rows.push([]);
+      else if (picture) blocks.push({ picture });
+    },
+    ontext(written) {
+      const look = looksAround.at(-1) ?? {};
+      const text = bullet + written.replaceAll('\u00a0', ' ');
+      bullet = '';
+      const last = line.at(-1);
+      // The parser sends a text in pieces, but a formula has to be found whole.
+      if (last?.look === look) last.text += text;
+      else line.push({ look, text });
+    },
+    onclosetag(tag) {
+      looksAround.pop();
+      if (isQuestion && /^t[dh]$/.test(tag)) rows.at(-1)?.push(takeLine());
+      else if (isQuestion && tag === 'table') {
+        blocks.push({ rows });
+        rows = [];
+      } else if (tag === 'p' && !isQuestion) endLine();
+      else if (boxes.test(tag)) endText();
+    },
+  });
+  parser.end(escapeLooseBrackets(html));
+  endText();
+  return blocks;
+}

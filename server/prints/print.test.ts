@@ -1,0 +1,74 @@
+import { optionLetters } from '@/questions/bank/question';
+import { readPdf } from '@tests/readPdf';
+import { Worker } from 'node:worker_threads';
+import { expect, it, vi } from 'vitest';
+import { banks, bookBank, paperBank, writingBank } from '../exam/banks/banks';
+import { readMarkup, type Block } from './markup';
+import { print } from './print';
+
+const printEssay = async (text: Block[], facts = '') => {
+  const data = { title: '作业', facts, drafts: [{ verdict: '', sections: [{ title: '原文', text }] }] };
+  return readPdf(await print({ template: 'essay', data }));
+};
+
+it.each([
+  ['code of the typesetter', '#import "text.typ": * $x_1$ *a* _b_ `c` \\ @d <e> // f'],
+  ['rare characters', '𠮷野家，䶮、𬭎'],
+  ['emoji', '很好👍🏽！👨‍👩‍👧🇨🇳'],
+  ['half a character', 'a\ud83db'],
+  ['a word of 50,000 letters', 'w'.repeat(50_000)],
+  ['50,000 full stops', '。'.repeat(50_000)],
+])('prints %s as they were typed', async (_, typed) => {
+  const pages = await printEssay(readMarkup(`<p>${typed.replaceAll('<', '&lt;')}</p>`), '甲'.repeat(3));
+  const expected = Buffer.from(typed).toString().replace(/\s/g, '');
+  const text = pages.map((page) => page.text.replace(/\d+\/\d+$/, '')).join('');
+  expect(text).toBe(`作业甲甲甲原文${expected}`);
+});
+
+it('keeps the marks of a correction', () => {
+  const marked =
+    '<p>好<s>坏</s><span style="color: rgb(207, 46, 46); background-color: #ffee00">改<u>正</u></span></p><p></p><ul><li><p>一</p></li></ul>';
+  const red = { colour: '#cf2e2e', background: '#ffee00' };
+  expect(readMarkup(marked)).toEqual([
+    {
+      runs: [
+        { text: '好' },
+        { isStruck: true, text: '坏' },
+        { ...red, text: '改' },
+        { ...red, isUnderlined: true, text: '正' },
+      ],
+    },
+    { runs: [] },
+    { runs: [{ text: '• 一' }] },
+  ]);
+});
+
+it('can print every question of the banks, with its formulas, pictures and tables', async () => {
+  const read = (html: string) => readMarkup(html, { isQuestion: true });
+  const questions = [...banks, bookBank, paperBank, writingBank]
+    .flatMap(({ all }) => all)
+    .map((question, index) => ({
+      number: index + 1,
+      score: 1,
+      text: [
+        question.question,
+        ...optionLetters.map((letter) => question[`select${letter}`]),
+        question.analysis,
+      ].flatMap(read),
+    }));
+  const exam = { name: '全部题目', totalScore: 1, totalTime: 1, isSolved: false };
+  const sections = [{ title: '问题求解', score: 1, questions }];
+  const pages = await readPdf(await print({ template: 'exam', data: { ...exam, sections } }));
+  const text = pages.map((page) => page.text).join('');
+  expect(text).toContain(`${questions.length}.`);
+  expect(text).not.toMatch(/\$|\\/);
+});
+
+it('fails only the print during which the typesetter stops', async () => {
+  const data = { title: '讲义', sections: [] };
+  vi.spyOn(Worker.prototype, 'postMessage').mockImplementationOnce(function (this: Worker) {
+    void this.terminate();
+  });
+  const [failed, next] = await Promise.allSettled([1, 2].map(() => print({ template: 'notes', data })));
+  expect([failed?.status, next?.status]).toEqual(['rejected', 'fulfilled']);
+});
