@@ -49,6 +49,10 @@ function picture(): FormData {
   return form;
 }
 
+/** A single pixel. */
+const signature =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
 /** The names and contents of all files in a folder and the folders inside it. */
 const contentBelow = (folder: string) =>
   Buffer.concat(
@@ -79,6 +83,10 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
   const classes = list(await dataOf(calendar, { userOpenid, dayDate: '2026-03-14' }));
   const passedJob = 3;
 
+  const checkCode: [string, object?][] = [
+    [`GET /system/user/code/sendCode/4/${phone}`],
+    ['POST /system/user/code/veryContractCode', { phone, inputCode: '246810' }],
+  ];
   const requests: [string, object?][] = [
     ['POST /system/api/uploadImg', picture()],
     ['POST /system/api/school/appFeedback/add', { type: 1, feedback: '很好用', sessionId: 'feedback' }],
@@ -86,8 +94,12 @@ async function useOtherFeatures(ask: Ask): Promise<void> {
     ['POST /system/api/system/gptNum/add'],
     ['GET /plan/api/teach/courseVideo/getBjyOnDemandToken', { videoId: 'video-201-1-0-0' }],
     ['GET /system/user/login/webStudyLoginAppQrCode', { uuidStr: 'a-web-page' }],
-    [`GET /system/user/code/sendCode/4/${phone}`],
-    ['POST /system/user/code/veryContractCode', { phone, inputCode: '246810' }],
+    ...checkCode,
+    [
+      'POST /system/api/contract/userSignRecord/finishSignContract',
+      { signId: 11, fields: [{ id: 2, value: signature }] },
+    ],
+    ...checkCode,
     ['POST /exam/api/exam/queComments/add', { queId: 310001, content: '谢谢' }],
     ['POST /exam/api/exam/queFeedback/add', { queId: 310001, fkReason: '有误', fkRemark: '选项重复' }],
     ['POST /exam/api/exam/userChapRecord/resetSectionRecord', { queTypeId: mathBank.treeId }],
