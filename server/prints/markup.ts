@@ -47,11 +47,17 @@ function lookInside(outer: Look, tag: string, style = ''): Look {
   return { ...outer, ...looks[tag], ...(colour && { colour }), ...(background && { background }) };
 }
 
-/** Converts TeX to the notation of the typesetter, which draws the blanks beside a "|" and puts one before a "dif". */
+/**
+ * Converts TeX to the notation of the typesetter. The replacements make its spacing that of the screen: the typesetter
+ * draws the blanks beside a "|", puts one before a "dif", takes "times(…)" for a function, and leaves no space between
+ * the columns of a case distinction.
+ */
 const toFormula = (tex: string) =>
   tex2typst(tex.replace('\\big|', '|'))
     .replaceAll('lim limits', 'limits(lim)')
     .replaceAll('thin dif', 'dif')
+    .replaceAll('times(', 'times (')
+    .replaceAll(' & ', ' quad & ')
     .replace(/\| (?=[\w(-])/g, '|')
     .replace(/(?<=[\w)]) \|/g, '|');
 
