@@ -153,6 +153,18 @@ it('leaves no record with the id or the number of a teacher, also among samples 
   expect(recordsWith(service, teacher.userOpenid, teacher.phone)).toEqual({});
 });
 
+it('stores no PDF for a reader who has deleted her account while it was made', async () => {
+  const service = createService({ now });
+  const exampleJob = 1;
+  const printed = askingAs(service, student.phone)(
+    'GET /exam/api/essay/correctLimit/createLimitApprovalPDF',
+    { id: exampleJob },
+  );
+  await deleteAccount(service, student);
+  await printed;
+  expect(recordsWith(service, student.userOpenid)).toEqual({});
+});
+
 it("keeps the replies of others below a deleted student's comment, without her name", async () => {
   const service = createService({ now });
   const queId = 310001;

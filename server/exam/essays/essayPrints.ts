@@ -9,7 +9,8 @@ import {
   type JobType,
   type Round,
 } from '@/features/essays/job';
-import { calls, digest, open, type Call } from '../../call';
+import { accounts } from '../../accounts';
+import { calls, digest, open, refuse, type Call } from '../../call';
 import { fileNotFound, pdfResponse, randomName, storedPdf } from '../../files/downloads';
 import { readMarkup } from '../../prints/markup';
 import { print } from '../../prints/print';
@@ -56,7 +57,8 @@ const addressOf = ({ id, name }: Print) => `/exam/essays/${id}/${name}`;
 /** The address of the newest PDF of a job, which stays as long as the job does. */
 async function createPdf(call: Call, type: JobType): Promise<string> {
   const job = forStudent(readableJob(call, type));
-  const key = `${type} ${job.id} ${call.account.userOpenid}`;
+  const { userOpenid } = call.account;
+  const key = `${type} ${job.id} ${userOpenid}`;
   const drafts = draftsOf(job, historyFor(call, type, job, false));
   const printed = digest(job, drafts);
   const current = call.records(prints).find({ key, printed });
@@ -64,15 +66,16 @@ async function createPdf(call: Call, type: JobType): Promise<string> {
 
   const content = await print({ template: 'essay', data: essayIn(type, job, drafts) });
   return call.store.transaction(() => {
-    // Meanwhile, the job may have been deleted, or another phone may have asked for the same PDF.
+    // Meanwhile, the job or the account may have been deleted, or another phone may have asked for the same PDF.
     readableJob(call, type);
+    if (!call.records(accounts).find({ userOpenid })) refuse('账号已注销', 403);
     const earlier = call.records(prints).find({ key });
     if (earlier?.printed === printed) return addressOf(earlier);
     if (earlier) {
       call.records(prints).remove(earlier.id);
       call.store.files.remove(earlier);
     }
-    const file = { userOpenid: job.userOpenid || call.account.userOpenid, name: randomName('.pdf') };
+    const file = { userOpenid: job.userOpenid || userOpenid, name: randomName('.pdf') };
     call.store.files.write(file, content);
     return addressOf(call.records(prints).add({ ...file, key, printed }));
   });
