@@ -33,6 +33,9 @@ function colourOf(style: string, property: string): string | undefined {
 const looks: Record<string, Look> = {
   b: { isBold: true },
   strong: { isBold: true },
+  h1: { isBold: true },
+  h2: { isBold: true },
+  h3: { isBold: true },
   s: { isStruck: true },
   strike: { isStruck: true },
   del: { isStruck: true },
@@ -99,12 +102,19 @@ export function readMarkup(html: string, { isQuestion = false } = {}): Block[] {
   const looksAround: Look[] = [{}];
   let line: Stretch[] = [];
   let bullet = '';
+  /** The number of the next item in each list around the text. A list with bullets has a 0. */
+  const listsAround: number[] = [];
   let rows: Run[][][] = [];
 
   function takeLine(): Run[] {
     const taken = line;
     line = [];
     return isQuestion ? taken.flatMap(withFormulas) : taken.map(({ look, text }) => ({ ...look, text }));
+  }
+  function startItem(): void {
+    const number = listsAround.pop() ?? 0;
+    bullet = number ? `${number}. ` : '• ';
+    listsAround.push(number && number + 1);
   }
   const endLine = () => blocks.push({ runs: takeLine() });
   const endText = () => line.length > 0 && endLine();
@@ -115,7 +125,8 @@ export function readMarkup(html: string, { isQuestion = false } = {}): Block[] {
       const picture = isQuestion && questionPicture.exec(src)?.[1];
       if (boxes.test(tag) || picture) endText();
       if (tag === 'br') endLine();
-      else if (tag === 'li') bullet = '• ';
+      else if (tag === 'ol' || tag === 'ul') listsAround.push(tag === 'ol' ? 1 : 0);
+      else if (tag === 'li') startItem();
       else if (tag === 'tr') rows.push([]);
       else if (picture) blocks.push({ picture });
     },
@@ -130,6 +141,7 @@ export function readMarkup(html: string, { isQuestion = false } = {}): Block[] {
     },
     onclosetag(tag) {
       looksAround.pop();
+      if (tag === 'ol' || tag === 'ul') listsAround.pop();
       if (isQuestion && /^t[dh]$/.test(tag)) rows.at(-1)?.push(takeLine());
       else if (isQuestion && tag === 'table') {
         blocks.push({ rows });

@@ -27,7 +27,7 @@ it.each([
 
 it('keeps the marks of a correction', () => {
   const marked =
-    '<p>好<s>坏</s><span style="color: rgb(207, 46, 46); background-color: #ffee00">改<u>正</u></span></p><p></p><ul><li><p>一</p></li></ul>';
+    '<p>好<s>坏</s><span style="color: rgb(207, 46, 46); background-color: #ffee00">改<u>正</u></span></p><p></p><ol><li><p>一</p><ul><li><p>甲</p></li></ul></li><li><p>二</p></li></ol>';
   const red = { colour: '#cf2e2e', background: '#ffee00' };
   expect(readMarkup(marked)).toEqual([
     {
@@ -39,7 +39,9 @@ it('keeps the marks of a correction', () => {
       ],
     },
     { runs: [] },
-    { runs: [{ text: '• 一' }] },
+    { runs: [{ text: '1. 一' }] },
+    { runs: [{ text: '• 甲' }] },
+    { runs: [{ text: '2. 二' }] },
   ]);
 });
 
