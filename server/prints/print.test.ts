@@ -1,7 +1,6 @@
 import { optionLetters } from '@/questions/bank/question';
 import { readPdf } from '@tests/readPdf';
-import { Worker } from 'node:worker_threads';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { banks, bookBank, paperBank, writingBank } from '../exam/banks/banks';
 import { readMarkup, type Block } from './markup';
 import { print } from './print';
@@ -16,6 +15,7 @@ it.each([
   ['rare characters', '𠮷野家，䶮、𬭎'],
   ['emoji', '很好👍🏽！👨‍👩‍👧🇨🇳'],
   ['half a character', 'a\ud83db'],
+  ['1,000 wide blanks', '字　'.repeat(1_000)],
   ['a word of 50,000 letters', 'w'.repeat(50_000)],
   ['50,000 full stops', '。'.repeat(50_000)],
 ])('prints %s as they were typed', async (_, typed) => {
@@ -66,11 +66,8 @@ it('can print every question of the banks, with its formulas, pictures and table
   expect(text).not.toMatch(/\$|\\/);
 });
 
-it('fails only the print during which the typesetter stops', async () => {
-  const data = { title: '讲义', sections: [] };
-  vi.spyOn(Worker.prototype, 'postMessage').mockImplementationOnce(function (this: Worker) {
-    void this.terminate();
-  });
-  const [failed, next] = await Promise.allSettled([1, 2].map(() => print({ template: 'notes', data })));
-  expect([failed?.status, next?.status]).toEqual(['rejected', 'fulfilled']);
+it('fails only the print that makes the typesetter crash', async () => {
+  const family = '👩\u200d'.repeat(16_000);
+  const [failed, next] = await Promise.allSettled([printEssay(readMarkup(family)), printEssay([])]);
+  expect([failed.status, next.status]).toEqual(['rejected', 'fulfilled']);
 });

@@ -1,11 +1,10 @@
 // Makes PDF files. A template (templates/) says what a kind of document looks like, and the typesetter Typst fills it
-// with data. It works in a thread of its own, so that the service can answer others meanwhile.
+// with data. It works in a process of its own, so that the service can answer others meanwhile, and goes on when a
+// document makes the typesetter crash.
 import { Turns } from '@/utils/turns';
-import { createRequire } from 'node:module';
+import { fork, type ChildProcess } from 'node:child_process';
 import { dirname, join } from 'node:path';
-import { fileURLToPath, pathToFileURL } from 'node:url';
-import { Worker } from 'node:worker_threads';
-import script from './typesetter.js?raw';
+import { fileURLToPath } from 'node:url';
 
 export interface Print {
   /** The template's name, without its ending. */
@@ -18,47 +17,32 @@ export interface Print {
 
 type Outcome = { file: Uint8Array<ArrayBuffer> } | { problem: string };
 
-const templates = import.meta.glob<string>('./templates/*.typ', {
-  query: '?raw',
-  import: 'default',
-  eager: true,
-});
-
 /** The built service lies in dist/server/, which is as deep as this folder. */
-const inProject = (path: string) => join(dirname(fileURLToPath(import.meta.url)), '../..', path);
+const script = join(dirname(fileURLToPath(import.meta.url)), '../../server/prints/typesetter.js');
 
-const compiler = createRequire(import.meta.url).resolve('@myriaddreamin/typst-ts-node-compiler');
+/** The process is started with the first print, and again with the next one after it has stopped. */
+let typesetter: ChildProcess | undefined;
 
-/** The thread is started with the first print, and again with the next one after it has stopped. */
-let typesetter: Worker | undefined;
-
-function startTypesetter(): Worker {
-  const worker = new Worker(new URL(`data:text/javascript,${encodeURIComponent(script)}`), {
-    workerData: {
-      compiler: pathToFileURL(compiler).href,
-      fonts: inProject('server/prints/fonts'),
-      // A template can read no other files than these.
-      pictures: inProject('public/static/sample/questions'),
-      templates,
-    },
-  });
-  worker.on('error', (reason) => console.error('The typesetter has failed:', reason));
-  worker.on('exit', () => (typesetter = undefined));
-  // A test run or a script may end while the thread waits for work.
-  worker.unref();
-  return worker;
+function startTypesetter(): ChildProcess {
+  const started = fork(script, { execArgv: [], serialization: 'advanced' });
+  started.on('error', (reason) => console.error('The typesetter has failed:', reason));
+  started.on('close', () => (typesetter = undefined));
+  // A test run or a script may end while the process waits for work.
+  started.unref();
+  started.channel?.unref();
+  return started;
 }
 
 const typeset = (wanted: Print) =>
   new Promise<Outcome>((resolve, reject) => {
     const worker = (typesetter ??= startTypesetter());
-    const onExit = () => reject(new Error('The typesetter has stopped.'));
-    worker.once('exit', onExit);
+    const onClose = () => reject(new Error('The typesetter has stopped.'));
+    worker.once('close', onClose);
     worker.once('message', (outcome: Outcome) => {
-      worker.off('exit', onExit);
+      worker.off('close', onClose);
       resolve(outcome);
     });
-    worker.postMessage(wanted);
+    worker.send(wanted);
   });
 
 /** The template could not draw its data, such as a damaged picture. */

@@ -1,17 +1,19 @@
-// Runs as a thread of its own (print.ts), and answers each message with the PDF file that it asks for.
+// Runs as a process of its own (print.ts), and answers each message with the PDF file that it asks for.
+import typst from '@myriaddreamin/typst-ts-node-compiler';
 import { readdirSync, readFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
-import { parentPort, workerData } from 'node:worker_threads';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 
-const { fonts, pictures, templates } = workerData;
-const { NodeCompiler } = (await import(workerData.compiler)).default;
+const folder = (path) => fileURLToPath(new URL(path, import.meta.url));
+const contentsOf = (path) => readdirSync(path).map((name) => [name, readFileSync(join(path, name))]);
 
-const fontBlobs = readdirSync(fonts)
-  .filter((name) => name.endsWith('.ttf'))
-  .map((name) => readFileSync(join(fonts, name)));
-const compiler = NodeCompiler.create({ workspace: pictures, fontArgs: [{ fontBlobs }] });
-const placeOf = (name) => join(pictures, name);
-for (const [path, source] of Object.entries(templates)) compiler.addSource(placeOf(basename(path)), source);
+const fontBlobs = contentsOf(folder('fonts')).flatMap(([name, font]) =>
+  name.endsWith('.ttf') ? [font] : [],
+);
+// A template can read no other files than these, and those that a message brings.
+const workspace = folder('../../public/static/sample/questions');
+const compiler = typst.NodeCompiler.create({ workspace, fontArgs: [{ fontBlobs }] });
+const placeOf = (name) => join(workspace, name);
 
 /** Half of a character that takes two units is no text. JSON would keep it, and the compiler would refuse it. */
 const wellFormed = (_, value) => (typeof value === 'string' ? value.toWellFormed() : value);
@@ -24,13 +26,16 @@ function typeset(template) {
     : { file: new Uint8Array(compiler.pdf(result.result)) };
 }
 
-parentPort.on('message', ({ template, data, pictures = {} }) => {
-  const files = { ...pictures, 'data.json': Buffer.from(JSON.stringify(data, wellFormed)) };
-  for (const [name, content] of Object.entries(files))
-    compiler.mapShadow(placeOf(name), Buffer.from(content));
-  const outcome = typeset(template);
-  parentPort.postMessage(outcome, outcome.file ? [outcome.file.buffer] : []);
-  for (const name of Object.keys(files)) compiler.unmapShadow(placeOf(name));
+process.on('message', ({ template, data, pictures = {} }) => {
+  // The templates are read each time, so that a change is seen at once.
+  const files = [
+    ...contentsOf(folder('templates')),
+    ...Object.entries(pictures),
+    ['data.json', JSON.stringify(data, wellFormed)],
+  ];
+  for (const [name, content] of files) compiler.mapShadow(placeOf(name), Buffer.from(content));
+  process.send(typeset(template));
+  for (const [name] of files) compiler.unmapShadow(placeOf(name));
   // Otherwise the memory would go on holding all documents.
   compiler.evictCache(10);
 });
