@@ -129,6 +129,8 @@ describe('the tutor', () => {
     await app.settle();
     while (app.screen.queryByText('加载更多')) await app.tap('加载更多');
     expect(rows(app)).toEqual(Array.from({ length: 7 }, (): unknown => expect.stringContaining('待回复')));
+    await otherPhone(app, teacher, 'tutor')('question-1', '不一定。');
+    expect(rows(app)).toHaveLength(6);
     await app.type('学生名称', '林知夏');
     app.screen.getByText('还没有会话');
     await app.tap('状态：待回复');
