@@ -187,10 +187,18 @@ it('counts no more study time than has passed', async () => {
   expect(await studied()).toMatchObject({ learnTime: 8 * 60 + 10 });
 });
 
-it('answers a report of study time that ended before time began', async () => {
-  const sent = { queNum: 0, learnTime: 60, endedAt: -8.64e15 };
-  expect(await askingAs(service, student)('POST /exam/api/exam/studyRecord/add', sent)).toMatchObject({
-    code: 400,
+it('counts what a phone without a clock has studied as studied just now', async () => {
+  const ask = askingAs(service, student);
+  await ask('POST /exam/api/exam/studyRecord/add', { queNum: 0, learnTime: 60, endedAt: -8.64e15 });
+  pass(10);
+  await ask('POST /exam/api/exam/practice/submit', {
+    sessionId: 'practice',
+    answers: [{ queId: 320_001, userAnswer: 'A', answerTime: 600 }],
+    studied: { 320_001: [[0, 600_000]] },
+  });
+  const asked = { studyDate: '2026-03-09' };
+  expect(await ask('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).toMatchObject({
+    data: { learnTime: 70, queNum: 1 },
   });
 });
 

@@ -1,14 +1,19 @@
 // Reads the dates that requests send, and refuses invalid ones.
-import { finite } from '@/api/read';
 import { formatTime2, readDate } from '@/utils/dateUtils';
 import { parsePlanDate } from '@/utils/planCalendar';
 import { refuse, type Call } from './call';
 
-const [earliest, latest] = [readDate('2000/01/01'), readDate('2100/01/01')];
+const [earliest, latest] = [readDate('2000/01/01').getTime(), readDate('2100/01/01').getTime()];
 
-/** Calculations on dates that are centuries away overflow, or run for very long. An invalid date fails here too. */
+/**
+ * Whether a time in ms can be meant. Calculations on dates that are centuries away overflow, or run for very long. A phone whose
+ * clock was never set sends a time before 2000.
+ */
+export const isUsable = (time: number): boolean => time >= earliest && time < latest;
+
+/** An invalid date fails here too. */
 const usable = (date: Date | null): Date =>
-  date && date >= earliest && date < latest ? date : refuse('日期有误', 400);
+  date && isUsable(date.getTime()) ? date : refuse('日期有误', 400);
 
 /** Reads a day in one of the forms that the planner accepts. */
 export const validDate = (value: unknown): Date => usable(parsePlanDate(value));
@@ -17,13 +22,13 @@ export const validDate = (value: unknown): Date => usable(parsePlanDate(value));
 export const dayIn = (call: Call, name: string): string => formatTime2(usable(readDate(call.text(name))));
 
 /** Reads a time in ms. */
-export const readMoment = (value: unknown): Date => usable(new Date(finite(value) ?? NaN));
-
-export const momentIn = (call: Call, name: string): Date => readMoment(call.sent[name]);
+export const momentIn = (call: Call, name: string): Date => usable(new Date(call.number(name)));
 
 /**
- * Reads when something happened that a phone may report late, in ms. A fast clock cannot make it later than now. Without the
- * field, it happens now.
+ * Reads when something happened that a phone may report late, in ms. A fast clock cannot make it later than now. Without a usable
+ * time, it happens now.
  */
-export const pastMomentIn = (call: Call, name: string): number =>
-  call.has(name) ? Math.min(momentIn(call, name).getTime(), call.now.getTime()) : call.now.getTime();
+export function pastMomentIn(call: Call, name: string): number {
+  const [sent, now] = [call.number(name), call.now.getTime()];
+  return isUsable(sent) ? Math.min(sent, now) : now;
+}

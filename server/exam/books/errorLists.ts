@@ -8,7 +8,7 @@ import { questionById, type Bank } from '../banks/banks';
 import { bankAskedFor, batchOf, bookCalls, isInChapter, listed, questionsById } from './bookPages';
 import { errorEntries, fileToldVerdict, fileVerdict, type ErrorEntry } from './errorBook';
 import { ownQuestions } from './ownQuestionRecords';
-import { countedOnce } from '../practice/keepAnswers';
+import { addSentTime, countedOnce } from '../practice/keepAnswers';
 
 function rowsIn(call: Call, bank: Bank) {
   const userOpenid = call.owner();
@@ -113,6 +113,7 @@ function correctEntries(call: Call): true {
       isUserInput ? call.records(ownQuestions).get(queId) : questionById(queId),
     );
   }
+  addSentTime(call);
   return true;
 }
 

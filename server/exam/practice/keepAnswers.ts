@@ -5,7 +5,7 @@ import { formatTime2 } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { refuse, type Call, type Handler } from '../../call';
 import { cappedSeconds, longestExam, refuseRepeats } from '../../limits';
-import { readMoment } from '../../sentDates';
+import { isUsable } from '../../sentDates';
 import { timeText } from '../../time';
 import type { Question } from '../banks/banks';
 import { errorEntries, fileVerdict } from '../books/errorBook';
@@ -27,17 +27,18 @@ function refuseCountless(call: Call, count: number): void {
 
 /**
  * When the phone had each question on screen, by its id. In a request whose body is a list, its entries say so. If the phone's
- * clock is fast, all of it is moved back, because the work has ended by now.
+ * clock is fast, all of it is moved back, because the work has ended by now. What the phone timed before its clock was set is
+ * left out.
  */
 function sentPeriods(call: Call): Map<number, Period[]> {
   const sent = Array.isArray(call.body)
     ? list(call.body)
         .map(record)
-        .map(({ queId, studied }): [unknown, unknown] => [queId, studied])
+        .map(({ queId, inputQueId = queId, studied }): [unknown, unknown] => [inputQueId, studied])
     : Object.entries(call.record('studied'));
   const read = sent.map(([id, value]): [number, Period[]] => [
     number(id),
-    readPeriods(value).map(([from, to]) => [readMoment(from).getTime(), readMoment(to).getTime()]),
+    readPeriods(value).filter((period) => period.every(isUsable)),
   ]);
   const ends = read.flatMap(([, periods]) => periods.map(([, to]) => to));
   const ahead = Math.max(0, Math.max(...ends) - call.now.getTime());
@@ -76,6 +77,11 @@ function timed(call: Call, given: Given[]): { answers: (Given & { at: Date })[];
     at: answeredAt(one.question.id),
   }));
   return { answers, counted };
+}
+
+/** Counts the time on questions whose answers are not stored, such as photographed ones. */
+export function addSentTime(call: Call): void {
+  addHandIn(call, call.account.userOpenid, [...sentPeriods(call).values()].flat());
 }
 
 /**

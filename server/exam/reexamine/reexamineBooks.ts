@@ -40,15 +40,17 @@ function fileErrors(call: Call): true {
   return true;
 }
 
-/** A question that was removed from the collection in the meantime is not added again. */
+/**
+ * A question that was removed from the collection in the meantime is not added again. A written answer stays as it was
+ * collected, because the new one may be blank.
+ */
 function updateCollected(call: Call): true {
   const answers = answersIn(call);
   keepAnswers(call, answers);
   const collection = call.records(reexamineCollection);
   for (const { userOpenid, queId, letter, right } of answers) {
-    const known = collection.find({ userOpenid, queId });
-    if (known)
-      collection.change(known.id, { myAnswer: letter, errorNum: right === false ? known.errorNum + 1 : 0 });
+    const known = right === undefined ? undefined : collection.find({ userOpenid, queId });
+    if (known) collection.change(known.id, { myAnswer: letter, errorNum: right ? 0 : known.errorNum + 1 });
   }
   return true;
 }

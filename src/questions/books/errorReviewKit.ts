@@ -105,9 +105,12 @@ export function errorReviewReport(
   };
 }
 
-/** Builds the corrected entry. Only a wrong answer increases the number of errors. */
+/**
+ * Builds the corrected entry. Only a wrong answer increases the number of errors. The time on a question of the bank is
+ * reported with the bank's statistics, and that on an own question here.
+ */
 export function errorCorrection(question: BookQuestion, userOpenid: string) {
-  const { id, errorId, errorNum, isUserInput } = question;
+  const { id, errorId, errorNum, isUserInput, studied } = question;
   const isRight = isAnsweredRight(question);
   return {
     id: errorId,
@@ -116,6 +119,6 @@ export function errorCorrection(question: BookQuestion, userOpenid: string) {
     isUserInput,
     errorNum: errorNum + Number(!isRight),
     isCorrect: Number(isRight),
-    [isUserInput ? 'inputQueId' : 'queId']: id,
+    ...(isUserInput ? { inputQueId: id, studied } : { queId: id }),
   };
 }

@@ -1,7 +1,11 @@
 import { push } from '@/shell';
+import { readUserPhotoQuestion } from '@/questions/books/ownQuestion';
 import { pageUrl } from '@/utils/pageUrl';
 import { askingAs } from '@server/asking';
+import { errorEntries, fileOwnQuestion } from '@server/exam/books/errorBook';
+import { ownQuestions } from '@server/exam/books/ownQuestionRecords';
 import { practices } from '@server/exam/study/studyData';
+import type { RecordStore } from '@server/records';
 import { openApp, teacher, type App } from '@tests/openApp';
 import { expect, it, vi } from 'vitest';
 
@@ -24,6 +28,18 @@ async function putAside(app: App, hours: number) {
 
 const interview = { queTypeId: 41, pageSize: 2, subject: '财务会计', chapter: '总论' };
 const chapter = { ...interview, section: '会计假设与会计基础' };
+const collected = [
+  { queId: 410001, queType: '单选题' },
+  { queId: 410004, queType: '计算分析题' },
+];
+
+/** Files a photographed question in the teacher's error book. */
+function photograph(store: RecordStore) {
+  const book = store.of(errorEntries);
+  const question = readUserPhotoQuestion({ subject: '逻辑', question: '见图', rightAnswer: 'D' });
+  const stored = store.of(ownQuestions).add({ ...question, userOpenid: 'qrv100002' });
+  fileOwnQuestion(book, stored, '2026-03-02 09:00:00');
+}
 
 it.each([
   {
@@ -39,6 +55,20 @@ it.each([
     begin: [/^课后练习.*存货$/, /^A/, /^A/],
     finish: ['下一题', /^A/, '答题卡', '交卷并查看结果'],
   },
+  {
+    work: 'a collected question that is answered in words',
+    at: pageUrl('/pages/practiceReexamine/answerQueOne/answerQueOne', {
+      queinfo: { type: 'collect', records: collected },
+    }),
+    begin: [/^A/],
+    finish: ['继续练习', '下一小题', '交卷'],
+  },
+  {
+    work: 'a photographed question in the error book',
+    at: '/pages/userErrorQueList/userErrorQueList' as const,
+    begin: [/^练习模式/, /^A/],
+    finish: ['继续练习', '答题卡', '交卷并查看结果'],
+  },
 ])(
   'counts the ten minutes of $work on their day, and not the night in which it lay open',
   async ({ at, begin, finish, practiceSeconds }) => {
@@ -46,6 +76,8 @@ it.each([
       at: '/pages/practice/searchQue/searchQue',
       signedIn: teacher,
       now: '2026-03-08 22:00',
+      records: photograph,
+      stored: { InputQueTip1: true },
     });
     await push(at);
     await app.pass(400);

@@ -17,7 +17,7 @@ import {
 } from '@/questions/reexamine/question';
 import { getQueById, reexamineWrite } from '@/questions/reexamine/reexamineApi';
 import { callMember, findPage } from '@/shell';
-import { gradedEntries } from '../gradedEntries';
+import { libraryEntries } from '../libraryEntries';
 import { libraries } from '../libraries';
 
 const exam = service(examUrl);
@@ -88,7 +88,7 @@ export const redo: PracticeKind = {
   body: (work) => ({
     session: sessionId(),
     seconds: work.result.studySeconds,
-    entries: gradedEntries(work),
+    entries: libraryEntries(work),
   }),
   submit: addBatchErrorQue,
   tell,

@@ -16,7 +16,7 @@ import { alignReexamineAnswers } from '@/questions/reexamine/question';
 import { REEXAMINE_RECORD_TYPES } from '@/questions/reexamine/records';
 import { addBatchErrorQue, updateQueRates } from '@/questions/reexamine/reexamineApi';
 import { callMember, findPage } from '@/shell';
-import { gradedEntries } from '../../gradedEntries';
+import { libraryEntries } from '../../libraryEntries';
 import { loadPracticeReport } from '../../recordsApi';
 import { optionTypeOf, paperPlace, recordOf } from '../schoolPaper';
 import {
@@ -81,7 +81,7 @@ const body = (work: Work) => ({
 });
 
 function follow(work: Work) {
-  const wrong = gradedEntries(work).filter(({ errorNum }) => errorNum > 0);
+  const wrong = libraryEntries(work).filter(({ errorNum }) => errorNum > 0);
   return [
     addBatchErrorQue(wrong, work.user.userOpenid),
     updateQueRates(statistics(work), work.user.userOpenid),
