@@ -94,6 +94,13 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
   return ranked.length > 0 ? [...own, ...ranked.slice(0, placesSent)].map(sent) : '当天不存在';
 }
 
+/** The minutes, the questions and their mean score on a day. The score is undefined as long as no answer was judged. */
+export const studyOn = (call: Call, userOpenid: string, day: string) => ({
+  learnTime: minutesOn(call, userOpenid, day),
+  queNum: answeredBy(call, userOpenid, day),
+  queRate: scoreRate([...latestOf(studyRecords(call).answers.where({ userOpenid, day })).values()]),
+});
+
 export default calls({
   // Questions and their time are counted from the stored answers, so only the time in lessons is taken from this
   // request.
@@ -108,16 +115,8 @@ export default calls({
   'GET /api/exam/studyRecord/getByStudyDate': (call) => {
     const userOpenid = call.owner();
     const studyDate = call.text('studyDate');
-    const given = studyRecords(call).answers.where({ userOpenid, day: studyDate });
-    const learnTime = minutesOn(call, userOpenid, studyDate);
-    if (given.length === 0 && learnTime === 0) return null;
-    return {
-      userOpenid,
-      studyDate,
-      learnTime,
-      queNum: answeredBy(call, userOpenid, studyDate),
-      queRate: scoreRate([...latestOf(given).values()]),
-    };
+    const studied = studyOn(call, userOpenid, studyDate);
+    return studied.queNum === 0 && studied.learnTime === 0 ? null : { userOpenid, studyDate, ...studied };
   },
 
   'GET /api/exam/studyRecord/rankTodayLearnTimeOrQueNum': (call) =>

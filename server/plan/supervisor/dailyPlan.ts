@@ -1,5 +1,6 @@
 // The requests of the daily plan. A plan is made once, on its own day, and is stored with its questions.
 import type { DayPlanReply, DayTaskItem } from '@/features/supervisor/dayTask';
+import { toTenths } from '@/questions/bank/figures';
 import { FirstDayInThisWeek, formatTime2 } from '@/utils/dateUtils';
 import { calls, refuse, type Call } from '../../call';
 import type { Bank } from '../../exam/banks/banks';
@@ -8,23 +9,14 @@ import { lessonsOf, type Lesson } from '../../catalogue/courses/catalogues';
 import { courseById, type Course } from '../../catalogue/courses/courses';
 import { paperRecords } from '../../exam/papers/paperRecords';
 import { studyRecords } from '../../exam/study/studyData';
-import { minutesOn } from '../../exam/study/studyTime';
+import { studyOn } from '../../exam/study/studyRecord';
 import { dayIn } from '../../sentDates';
 import { mustStudy } from '../enrolment';
 import { composePlan, remarkOn } from './composePlan';
 import type { SubjectWork } from './courseTasks';
 import { openLessonsFinder, openLessonsOf } from './periods';
 import { activeMember, members, type Member } from './members';
-import {
-  dayPlans,
-  figuresOf,
-  markOpened,
-  readTaskTag,
-  taskOf,
-  taskTagOf,
-  type DayPlan,
-  type Task,
-} from './plans';
+import { dayPlans, markOpened, readTaskTag, taskOf, taskTagOf, type DayPlan, type Task } from './plans';
 import { latestAnswers } from './progress';
 import { renewTasks } from './renewTasks';
 import { addDays } from './stages';
@@ -91,15 +83,19 @@ function sentPlan(call: Call, plan: DayPlan): DayPlanReply {
   const dayBefore = addDays(day, -1);
   const tasksBefore = call.records(dayPlans).find({ userOpenid, day: dayBefore })?.tasks ?? [];
   const taskList = tasks.map((task) => sentTask(id, task));
-  const { correctRate = 0, ...figures } = figuresOf(tasks);
-  const actualDurationMin = minutesOn(call, userOpenid, day);
+  const { learnTime, queNum, queRate = 0 } = studyOn(call, userOpenid, day);
   const stageChanged = finishedStage !== '' && day === formatTime2(call.now);
   return {
     dayTask: {
       id,
       taskReview,
       taskList,
-      learningData: { ...figures, correctRate, actualDurationMin },
+      learningData: {
+        actualDurationMin: learnTime,
+        correctRate: toTenths(100 * queRate),
+        practiceCount: queNum,
+        completedTaskCount: taskList.filter(({ status }) => status === 1).length,
+      },
     },
     hasBacklog: tasksBefore.some(({ result }) => !result),
     stageChanged,

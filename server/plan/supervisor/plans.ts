@@ -1,4 +1,4 @@
-// The stored day plans of the members, and how their tasks are finished. A day's figures are summed from its tasks.
+// The stored day plans of the members, and how their tasks are finished. A period's figures are summed from its tasks.
 import type { LearningData, TaskType } from '@/features/supervisor/dayTask';
 import { toTenths } from '@/questions/bank/figures';
 import { formatTime2 } from '@/utils/dateUtils';
@@ -159,7 +159,7 @@ interface Figures extends Omit<LearningData, 'correctRate'> {
   taskCount: number;
 }
 
-/** Sums the results of the tasks of one day, or of any other period. */
+/** Sums the results of the tasks of a period. */
 export function figuresOf(tasks: Task[]): Figures {
   const results = tasks.flatMap(({ result }) => result ?? []);
   // A lesson that stood in several plans and was watched once is finished in all of them, but is one task of the period.

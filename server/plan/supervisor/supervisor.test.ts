@@ -355,7 +355,8 @@ it('counts a practice once everywhere, without its report and when it is sent tw
     { data: { records: [{ id: questions[0]?.id, errorNum: 1 }] } },
   ]);
 
-  // Neither the report nor a second phone's better result changes the finished task.
+  // Neither the report nor a second phone's better result changes the finished task, but its answers count for the day.
+  const finished = taskIn(await planOf(newcomer), 'practice_match');
   await newcomer(`POST ${plan}/dayTask/updateQueTaskData`, {
     id: day.id,
     sort: task.sort,
@@ -363,7 +364,9 @@ it('counts a practice once everywhere, without its report and when it is sent tw
     queNum: 9,
   });
   await handIn(newcomer, task, questions, { session: 's2', wrong: 0 });
-  expect((await planOf(newcomer)).learningData).toEqual(figures);
+  const { taskList, learningData } = await planOf(newcomer);
+  expect(taskList).toContainEqual(finished);
+  expect(learningData).toEqual({ ...figures, correctRate: 100, practiceCount: 6 });
 });
 
 it('refuses answers that leave out or repeat a question of the task, and keeps nothing of them', async () => {
@@ -441,9 +444,11 @@ it('finishes the exam of an earlier day from the member’s own record of the pa
     answers,
   });
   expect((await report()).data).toBe(true);
-  const after = await planOf(student, saturday);
-  expect(taskIn(after, 'mock_exam')).toMatchObject({ status: 1, taskFinishData: { useTime: 13 } });
-  expect(after.learningData.practiceCount).toBe(day.learningData.practiceCount + (answers?.length ?? 0));
+  expect(taskIn(await planOf(student, saturday), 'mock_exam')).toMatchObject({
+    status: 1,
+    questionCount: answers?.length,
+    taskFinishData: { useTime: 13 },
+  });
 });
 
 it('plans no exam on Saturday whose paper the member has sat on Wednesday', async () => {

@@ -34,6 +34,8 @@ it.each(['配套练习', '个性刷题', '错题速刷', '考点复习', '章节
   async (label) => {
     const app = await open();
     const { screen, tap } = app;
+    const practised = () => parseInt(screen.getByText('刷题数').nextElementSibling?.textContent ?? '');
+    const before = practised();
     await tap(`逻辑${label}，去学习`);
     if (label === '章节练习') await tap('进入练习');
     if (label === '专项提升') {
@@ -47,7 +49,7 @@ it.each(['配套练习', '个性刷题', '错题速刷', '考点复习', '章节
     await tap('返回');
     await tap('确定');
     expect(screen.getByRole('button', { name: `逻辑${label}，已完成` })).toBeTruthy();
-    expect(screen.getByText('刷题数').nextElementSibling?.textContent).toContain(count);
+    expect(practised()).toBe(before + count);
   },
 );
 
