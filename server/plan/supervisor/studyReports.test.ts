@@ -89,7 +89,12 @@ it('counts repeated reports once, and tells the same figures in every report', a
   });
   expect(await get(newcomer, 'dayTask/stage/getUserCurrentStageData')).toMatchObject({
     mathData: { studyTimeMin: 5, finishTaskCount: 2 },
-    weekPlan: { finishTaskCount: 3, mathFinishTaskCount: 2 },
+    weekPlan: {
+      finishTaskCount: 3,
+      mathFinishTaskCount: 2,
+      mathFinishedLessonCount: 1,
+      logicFinishedLessonCount: 0,
+    },
   });
   const week = { subject: '数学', queryDate: '2026/03/09' };
   expect(await get(newcomer, 'dayTask/getUserWeekTaskFinishInfo', week)).toMatchObject({

@@ -40,6 +40,7 @@ function subjectWeek(call: Call, bank: Bank, week: Period, allTasks: Task[]) {
   const names = lessons.map(({ name }) => `「${name}」`).join('');
   return {
     ...figuresOf(tasks),
+    finishedLessonCount: lessonsIn(tasks.filter(({ result }) => result)).length,
     goal: names && `学完${names}，练习正确率达到${targetRateOf(bank)}%。`,
     points: lessons.map(({ name, examPoints }) => ({
       taskName: name,
@@ -66,12 +67,14 @@ export function weekPlanOf(call: Call, week: Period): StageWeekPlan | undefined 
     mathCorrectRate: math.correctRate,
     mathFinishTaskCount: math.completedTaskCount,
     mathTotalTaskCount: math.taskCount,
+    mathFinishedLessonCount: math.finishedLessonCount,
     mathPoints: math.points,
     logicWeekGoal: logic.goal,
     logicQueCount: logic.practiceCount,
     logicCorrectRate: logic.correctRate,
     logicFinishTaskCount: logic.completedTaskCount,
     logicTotalTaskCount: logic.taskCount,
+    logicFinishedLessonCount: logic.finishedLessonCount,
     logicPoints: logic.points,
   };
 }

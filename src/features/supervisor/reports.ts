@@ -38,12 +38,14 @@ export const readWeekPlan = shape({
   mathCorrectRate: finite,
   mathFinishTaskCount: number,
   mathTotalTaskCount: number,
+  mathFinishedLessonCount: number,
   mathPoints: readLessonPoints,
   logicWeekGoal: text,
   logicQueCount: number,
   logicCorrectRate: finite,
   logicFinishTaskCount: number,
   logicTotalTaskCount: number,
+  logicFinishedLessonCount: number,
   logicPoints: readLessonPoints,
 });
 export type StageWeekPlan = ReturnType<typeof readWeekPlan>;

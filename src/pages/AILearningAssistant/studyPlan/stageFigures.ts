@@ -21,6 +21,7 @@ export const weekOfSubject = (plan: StageWeekPlan, { key }: Subject) => ({
   correctRate: plan[`${key}CorrectRate`],
   finishTaskCount: plan[`${key}FinishTaskCount`],
   totalTaskCount: plan[`${key}TotalTaskCount`],
+  finishedLessonCount: plan[`${key}FinishedLessonCount`],
   lessons: plan[`${key}Points`],
 });
 
