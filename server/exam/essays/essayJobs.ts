@@ -1,6 +1,14 @@
 // Essay jobs of both types: how they are stored, who may read them and what each reader gets, and the lists.
 // The calls that change a job are in essayMoves.ts.
-import { EXAMPLE_JOB, isIn, passed, type EssayJob, type JobType, type Round } from '@/features/essays/job';
+import {
+  EXAMPLE_JOB,
+  isIn,
+  passed,
+  waiting,
+  type EssayJob,
+  type JobType,
+  type Round,
+} from '@/features/essays/job';
 import { openingOf, textToMarkup } from '@/features/essays/markup';
 import { accounts } from '../../accounts';
 import { calls, open, refuse, versioned, type Call } from '../../call';
@@ -8,9 +16,10 @@ import { kind, type Kind } from '../../records';
 import { sampleFineJobs, sampleSimpleJobs } from '../../samples/essays/essays';
 import { holdsCard } from '../../system/chat';
 import { settlementOf } from './essayPay';
+import { teacherOf } from './essayTeachers';
 import { pendingTransferOf } from './transferRequests';
 
-export interface Job extends Omit<EssayJob, 'enterInfo' | 'transferStatus' | 'isSettlement'> {
+export interface Job extends Omit<EssayJob, 'author' | 'enterInfo' | 'transferStatus' | 'isSettlement'> {
   /** How many review decisions there were. It travels with the job, and so shows that a staff page is out of date. */
   reviewCount: number;
   /** The latest decision of this round, by which a repeated request is recognised. */
@@ -87,6 +96,11 @@ export function specialtyOf(call: Call, { userOpenid }: Job) {
   return specialty ? { specialty } : null;
 }
 
+function authorOf(call: Call, job: Job): EssayJob['author'] {
+  const teacher = isIn(job, waiting) ? undefined : teacherOf(call, job.corrector);
+  return teacher && { tchOpenid: teacher.tchOpenid, tchName: teacher.tchName };
+}
+
 /** A job as it is sent to the caller. */
 function sentJob(call: Call, type: JobType, job: Job) {
   const isStaffView = worksOn(call, job);
@@ -95,7 +109,16 @@ function sentJob(call: Call, type: JobType, job: Job) {
   const enterInfo = isStaffView ? specialtyOf(call, job) : null;
   const tchCid = job.tchOpenid === call.caller?.userOpenid ? sent.tchCid : '';
   const isSettlement = settlementOf(call, type, job);
-  return { ...sent, tchCid, transferStatus, isSettlement, enterInfo, version: correctionOf(job).version };
+  const author = authorOf(call, job);
+  return {
+    ...sent,
+    author,
+    tchCid,
+    transferStatus,
+    isSettlement,
+    enterInfo,
+    version: correctionOf(job).version,
+  };
 }
 
 /** The jobs that are in the state which the request names, newest first. An empty value is no filter. */

@@ -49,6 +49,8 @@ export const readJob = withRest(
     tchOpenid: text,
     /** The holder's name, from the moment when the holder takes or opens the job. */
     actualName: text,
+    /** Who has written the finished correction. The holder may be another teacher by now. */
+    author: maybe(shape({ tchOpenid: text, tchName: text })),
     tchCid: text,
     stuCid: text,
     /** The photos, as markup like the four texts below. */
@@ -131,6 +133,10 @@ export const stateName = (job: JobState): StateTab | undefined =>
 /** The account of the teacher who holds the job; empty while nobody does. */
 export const holderOf = ({ tchOpenid }: Pick<EssayJob, 'tchOpenid'>): string =>
   tchOpenid === SYSTEM_ASSIGNED ? '' : tchOpenid;
+
+/** The teacher who has corrected the job or, until the correction is finished, the one who is to do it. */
+export const correctorOf = ({ author, tchOpenid, actualName, tchName }: EssayJob) =>
+  author ?? { tchOpenid, tchName: actualName || tchName };
 
 /** A job that is bound to its teacher stays bound when that teacher works on it. */
 export const roborderOnceTaken = ({ roborder }: Pick<EssayJob, 'roborder'>): number =>

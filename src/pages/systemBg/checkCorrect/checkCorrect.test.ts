@@ -2,8 +2,9 @@ import { passed, waiting } from '@/features/essays/job';
 import { jobs } from '@server/exam/essays/essayJobs';
 import { notices } from '@server/system/notices';
 import { loseReply } from '@tests/loseReply';
-import { administrator, openApp, type App, type AppOptions } from '@tests/openApp';
+import { administrator, openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
+import { screenText } from '@tests/screenText';
 import { expect, it } from 'vitest';
 
 const open = (page: string, options: AppOptions = {}) =>
@@ -15,6 +16,26 @@ async function decide(app: App, decision: string) {
   await app.tap(decision);
   await app.tap('确定');
 }
+
+it.each([
+  [
+    'the review queue',
+    administrator,
+    'systemBg/checkCorrect/checkCorrect',
+    /批改人：周老师 \| [^|]+ \| 作业ID:6 /,
+  ],
+  ["the student's page", student, 'essayCorrect/jobDetail/jobDetail?id=6&role=stu', /周老师 \| 批改老师/],
+])(
+  'names on %s who has written a correction that a colleague holds by now',
+  async (_, signedIn, page, named) => {
+    await openApp({
+      at: `/pages/${page}`,
+      signedIn,
+      records: (store) => store.of(jobs.fine).change(6, { tchOpenid: 'qrv100006', actualName: '顾老师' }),
+    });
+    expect(screenText(document.body)).toMatch(named);
+  },
+);
 
 it("passes the last job of the queue's last page, tells the student, and shows page 1", async () => {
   const app = await open('checkCorrect/checkCorrect', {
