@@ -5,6 +5,7 @@ import { list, listOf, record } from '@/api/read';
 import { inReview, passed, readJob, waiting, type JobType } from '@/features/essays/job';
 import { LOST_RACE } from '@/features/essays/orders';
 import { claimFor, readRankInfo, readSettleWorkNums } from '@/features/essays/pay';
+import { transferStates } from '@/features/essays/transfer';
 import { askingAs, type Ask } from '../../asking';
 import { createService, type Service } from '../../service';
 import { essayConfigs } from './essayConfig';
@@ -284,12 +285,15 @@ describe('pay', () => {
     stored('fine').change(3, waiting);
     await zhou('POST correctLimit/updateByIdNew', { id: 7, apprUpNum: 1, apprScore: 25, ...inReview });
     await student('POST correctLimit/updateById', { id: 7, apprUpNum: 2, apprContext: '二稿', ...waiting });
+    for (const jobId of [4, 5]) await zhou('POST correctJobTransferRecord/add', { jobId, toOpenid: GU });
     await deleteAccount('13800000001');
     expect(claimFor(await dueOf(zhou)).price).toBe(83 + 20 + 5 + 20);
     expect(stored('fine').get(7)).toMatchObject({ ...passed, tchOpenid: ZHOU, apprScore: 25 });
     expect(stored('fine').get(6)).toMatchObject({ ...passed, tchOpenid: ZHOU, userOpenid: '' });
     expect(JSON.stringify(stored('fine').get(2))).not.toMatch(/林知夏|qrv100001|准备|论据|img/);
     expect(stored('simple').get(5)).toBeUndefined();
+    const ofHers = service.store.of(transfers).newest({}, 2);
+    expect(ofHers).toMatchObject([5, 4].map((jobId) => ({ jobId, isStatus: transferStates.returned })));
   });
 
   it('ranks this year’s jobs without fine English ones, and equal counts share a place', async () => {

@@ -43,7 +43,8 @@ function keepCorrectedJobs(call: Call, type: JobType, userOpenid: string): void 
       const actualName = teacherOf(call, tchOpenid)?.tchName ?? '';
       const kept = { apprType, sysType, sysYear, upTimestamp, tchOpenid, actualName, apprScore };
       call.records(jobs[type]).change(job.id, { ...blankJob, ...passed, ...kept, ...withoutStudent });
-    } else if (type === 'simple') endPendingTransfer(call, job.id);
+    }
+    if (type === 'simple') endPendingTransfer(call, job.id);
   }
 }
 
