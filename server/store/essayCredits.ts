@@ -1,8 +1,9 @@
 // The product whose variants add essay credits to the buyer's account.
 import { noCredits, type CreditCounts } from '@/features/essays/credits';
+import { essayCreditsId } from '@/features/orders/virtualItems';
 import { refuse } from '../call';
 import { addCredits, creditsOf, removeCredits } from '../exam/essays/essayCredits';
-import { essayCreditsId, goods, goodsOf } from './goods';
+import { goods, goodsOf } from './goods';
 import { itemKind } from './itemKinds';
 import type { StoredOrder } from './orderRecords';
 

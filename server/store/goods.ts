@@ -2,6 +2,7 @@
 import type { OrderItem } from '@/features/orders/order';
 import type { CreditCounts } from '@/features/essays/credits';
 import { describeGoods, priceOf, type StoreProduct, type Variant } from '@/features/orders/product';
+import { essayCreditsId } from '@/features/orders/virtualItems';
 import { refuse, type Call } from '../call';
 import { kind } from '../records';
 import { sampleProducts } from '../samples/store/products';
@@ -35,9 +36,6 @@ function sell(call: Call, { productId, productAttr }: OrderItem, count: number):
   );
   call.records(products).change(productId, { attrList, sales: product.sales + count });
 }
-
-/** This product adds essay credits to the buyer's account. */
-export const essayCreditsId = 7;
 
 export const goods = itemKind('goods', {
   includes: ({ productId }) => productId > 0 && productId !== essayCreditsId,

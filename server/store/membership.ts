@@ -7,7 +7,7 @@ import {
   readOffer,
   type Plan,
 } from '@/features/chat/membership';
-import { answerBot, WITH_TUTOR } from '@/features/chat/conversations';
+import { answerBot } from '@/features/chat/conversations';
 import type { OrderItem } from '@/features/orders/order';
 import { formatTime2 } from '@/utils/dateUtils';
 import { grouped } from '@/utils/lists';
@@ -42,15 +42,15 @@ function planOnSale(call: Call, { productAttr }: OrderItem): Plan {
 function isUsed(call: Call, { id, userOpenid, paidAt }: StoredOrder): boolean {
   const allowance = allowanceOf(call, userOpenid);
   const start = paidDaysOf(allowance, id)?.from ?? paidAt ?? 0;
-  const isOfOrder = ({ arrivedAt }: AnswerMessage) => arrivedAt >= start;
+  const isOfOrder = ({ arrivedAt }: Pick<AnswerMessage, 'arrivedAt'>) => arrivedAt >= start;
   const messages = call.records(answerMessages);
-  const questions = messages.where({ toOpenid: answerBot.openid, fromOpenid: userOpenid });
+  const questions = messages.pick({ toOpenid: answerBot.openid, fromOpenid: userOpenid }, ['arrivedAt']);
   const days = grouped(questions, ({ arrivedAt }) => formatTime2(new Date(arrivedAt)));
   // What a new day brings to every account.
   const { num: freeUses } = forToday(call, { ...allowance, day: undefined });
   return (
     days.some(([, asked]) => asked.length > freeUses && asked.some(isOfOrder)) ||
-    messages.where({ toOpenid: userOpenid, chatType: WITH_TUTOR, role: '老师' }).some(isOfOrder)
+    messages.pick({ toOpenid: userOpenid, role: '老师' }, ['arrivedAt']).some(isOfOrder)
   );
 }
 

@@ -23,7 +23,7 @@ export interface StoredItem extends OrderItem {
   essayCredits?: Partial<CreditCounts>;
 }
 
-export interface StoredOrder extends Omit<Order, 'awaitsReceipt' | 'ptOrderDetailsDto'> {
+export interface StoredOrder extends Omit<Order, 'awaitsReceipt' | 'ptOrderDetailsDto' | 'refundObjection'> {
   orderItemDaoList: StoredItem[];
   orderStatus: OrderStatus;
   /**

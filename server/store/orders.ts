@@ -1,5 +1,5 @@
 // The calls about orders. An order is its owner's alone; staff are no exception.
-import { isClosed, isUnpaid, type Order } from '@/features/orders/order';
+import { isClosed, isPaid, isUnpaid, type Order } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { returnReasons } from './returns';
 import { groupPartOf } from './groups';
@@ -7,6 +7,7 @@ import { awaitsReceipt } from './inAppOrders';
 import { createOrder } from './newOrder';
 import { orders, type OrderStatus, type StoredOrder } from './orderRecords';
 import { closeUnpaid, storeCalls } from './orderSteps';
+import { objectionTo } from './refundSteps';
 
 /** The position is the number by which a list asks for the status. Any other number asks for all orders. */
 const statuses: OrderStatus[] = ['待付款', '待发货', '已发货', '已完成', '已关闭'];
@@ -17,6 +18,7 @@ export function sentOrder(call: Call, stored: StoredOrder): Order {
   return {
     ...order,
     awaitsReceipt: isUnpaid(stored) && awaitsReceipt(call, stored),
+    refundObjection: (isPaid(stored) && objectionTo(call, stored, call.now.getTime())) || '',
     ptOrderDetailsDto: groupPartOf(call, stored),
   };
 }

@@ -41,7 +41,7 @@ export function takeRefundSteps(call: Call): void {
     for (const order of call.records(orders).where({ refundStatus })) {
       const refund = call.records(refunds).find({ orderId: order.id });
       if (!refund?.dueAt || refund.dueAt > call.now.getTime()) continue;
-      const refusal = refundStatus === '待处理' ? objectionTo(call, order, refund) : undefined;
+      const refusal = refundStatus === '待处理' ? objectionTo(call, order, refund.askedAt) : undefined;
       const isSentBack = refundStatus === '待处理' && hasShipped(order) && !refusal;
       const dueAt = isSentBack ? refund.dueAt + REFUND_STEP : null;
       call.records(refunds).change(refund.id, { dueAt, refusal });
@@ -71,8 +71,8 @@ export function refundUnasked(call: Call, order: StoredOrder, reason: string, de
   grant(call, order);
 }
 
-/** Why the store refuses the request, or undefined when it accepts it. */
-function objectionTo(call: Call, order: StoredOrder, { askedAt }: Refund): string | undefined {
+/** Why the store refuses to refund a paid order when the buyer asks at this time, or undefined when it grants it. */
+export function objectionTo(call: Call, order: StoredOrder, askedAt: number): string | undefined {
   if (hasFailed(call, order)) return undefined;
   const isLate = askedAt - (order.paidAt ?? 0) > TIME_TO_ASK;
   return isLate ? '付款已超过 7 天' : kindOfOrder(order).usedPart?.(call, order);

@@ -1,7 +1,7 @@
 // The document of a course contract: the places of its fields, and the PDF before and after signing. Its wording is in
 // the template (server/prints/templates/contract.typ).
 import { pngDataPrefix, type ContractField } from '@/features/contracts/contract';
-import { refundTerms } from '@/features/orders/courseItem';
+import { refundTerms } from '@/features/orders/virtualItems';
 import { print } from '../../prints/print';
 
 /** What differs from one contract's document to the next. */
@@ -61,7 +61,7 @@ export const printContract = (terms: Terms, fields = fieldsOf(terms)): ReturnTyp
       title: titleOf(terms),
       amount: terms.amount.toFixed(2),
       partyA,
-      refundTerms,
+      refundTerms: refundTerms.course,
       fields: fields.map((field) =>
         isPicture(field) ? { ...field, value: '', picture: pictureName(field) } : field,
       ),

@@ -42,9 +42,6 @@ export function iapProductIdOf(item: Pick<OrderItem, 'productId' | 'courseId'>):
   return iapPrefix && item.courseId !== undefined ? `${iapPrefix}${item.courseId}` : '';
 }
 
-/** On what conditions the store refunds a course, in the words of its contract and of the pages on which it is paid. */
-export const refundTerms = '付款后七日内，且未观看或下载过试听以外的课时，可在订单详情中申请退款。';
-
 /** Tells a buyer which courses of a package she has already. */
 export const ownedText = (names: string[]): string => `您已拥有其中${names.length}门：${names.join('、')}`;
 

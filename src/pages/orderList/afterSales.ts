@@ -61,10 +61,13 @@ export function useAfterSales({ alreadyRequested, notRefundable, loading }: Afte
     { loading, failed: '退款原因加载失败，请稍后重试', readOnly: true },
   );
 
-  async function bindReason({ payType, refundStatus, orderStatus }: Order): Promise<void> {
+  async function bindReason(order: Order): Promise<void> {
+    const { payType, refundStatus, orderStatus, refundObjection } = order;
     if (payType === '苹果支付') await leadToApple();
     else if (!['未申请', '已拒绝'].includes(refundStatus)) void toast(alreadyRequested);
     else if (!['待发货', '已发货', '已完成'].includes(orderStatus)) void toast(notRefundable);
+    else if (refundObjection)
+      void toast(`${refundObjection}，不能申请退款。如有问题，请联系商家`, { duration: 3000 });
     else await opening.run();
   }
 

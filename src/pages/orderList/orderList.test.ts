@@ -85,6 +85,43 @@ describe('the order page', () => {
     expect(update.bodies).toEqual([{ id: unpaid, payType: 2, sponsorOrderSn: '', surplusNum: 1 }]);
   });
 
+  it('shows essay credits as delivered once they are paid, also when the order cannot be read again', async () => {
+    const reads = listen('detail/getById', () =>
+      reads.heard.length > 2 ? new Response('', { status: 502 }) : undefined,
+    );
+    const { screen, tap } = await openOrder(unpaid, {
+      answer: reads.answer,
+      records: (store) =>
+        store.of(orders).change(unpaid, { orderItemDaoList: store.of(orders).get(4)?.orderItemDaoList }),
+    });
+    expect(screen.getByText(/所购批改次数未使用/)).toBeTruthy();
+    await tap(/立即付款/);
+    expect(screen.getByText(/^订单更新失败/)).toBeTruthy();
+    expect(screen.getByText('已完成')).toBeTruthy();
+  });
+
+  const yesterday = () => Date.now() - 24 * 3_600_000;
+
+  it.each<[string, () => Partial<StoredOrder>, RegExp, boolean]>([
+    ['offers a refund of a course', () => ({ paidAt: yesterday() }), /^选择售后原因/, true],
+    ['refuses it at once when it is too late', () => ({}), /^付款已超过 7 天，不能/, false],
+    [
+      'refuses it at once after a paid lesson',
+      () => ({ paidAt: yesterday(), usedCourses: [201] }),
+      /^已观看或下载过试听以外的课时，不能/,
+      false,
+    ],
+  ])('%s, and names its terms only as long as they are met', async (_, change, words, hasTerms) => {
+    const course = 13;
+    const { screen, tap } = await openOrder(course, {
+      records: (store) => store.of(orders).change(course, change()),
+    });
+    expect(screen.queryByText(/^付款后七日内/) !== null).toBe(hasTerms);
+    await tap('申请售后');
+    expect(screen.getByText(words)).toBeTruthy();
+    expect(screen.queryByText('不想要了') !== null).toBe(hasTerms);
+  });
+
   it('cancels an order, which gives its coupon back, and claims no payment then', async () => {
     const { screen, tap, service } = await openOrder(unpaid);
     await tap('取消订单');

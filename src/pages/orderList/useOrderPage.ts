@@ -7,6 +7,7 @@ import { isPaid, type Order } from '@/features/orders/order';
 import { cancleOrder, takeOverOrder, updateUserCouPon } from '@/features/orders/ordersApi';
 import { resendReceipts } from '@/features/orders/receipts';
 import { usePayment } from '@/features/orders/usePayment';
+import { isVirtual } from '@/features/orders/virtualItems';
 import { toast } from '@/platform/dialogs';
 import { callMember, leave, onLoad, onShow, pageBelow, push, switchTab } from '@/shell';
 import { useAfterSales, type AfterSalesTexts } from './afterSales';
@@ -64,7 +65,8 @@ export function useOrderPage(options: OrderPageOptions) {
     order: fetchOwnOrder,
     group: options.group,
     async paid(order) {
-      showStatus(isPaid(order) ? order.orderStatus : '待发货');
+      const paidStatus = isVirtual(order.orderItemDaoList) ? '已完成' : '待发货';
+      showStatus(isPaid(order) ? order.orderStatus : paidStatus);
       await options.paid?.(order);
     },
     unpaid({ orderStatus }, words, icon) {

@@ -1,0 +1,35 @@
+// Virtual items: courses, the AI membership and essay credits. The store delivers them with their payment. All items of an
+// order are of one kind.
+import { isMembershipItem } from '@/features/chat/membership';
+import { isCourseItem } from './courseItem';
+import type { OrderItem } from './order';
+
+/** This product of the shop adds essay credits to the buyer's account. */
+export const essayCreditsId = 7;
+
+const refundableWhile = (unused: string) => `付款后七日内，且${unused}，可在订单详情中申请退款。`;
+
+/**
+ * On what conditions the store refunds each kind, in the words of the course contract, the checkouts and the orders. The
+ * service decides by `usedPart` of the item kind, so change them together.
+ */
+export const refundTerms = {
+  course: refundableWhile('未观看或下载过试听以外的课时'),
+  membership: refundableWhile('每日提问未超过免费次数、老师未解答过问题'),
+  essayCredits: refundableWhile('所购批改次数未使用'),
+};
+
+function kindOf([item]: OrderItem[]): keyof typeof refundTerms | undefined {
+  if (!item) return undefined;
+  if (isCourseItem(item)) return 'course';
+  if (isMembershipItem(item)) return 'membership';
+  return item.productId === essayCreditsId ? 'essayCredits' : undefined;
+}
+
+export const isVirtual = (items: OrderItem[]): boolean => kindOf(items) !== undefined;
+
+/** Goods have no terms of their own. */
+export function refundTermsOf(items: OrderItem[]): string | undefined {
+  const kind = kindOf(items);
+  return kind && refundTerms[kind];
+}
