@@ -40,7 +40,12 @@ function approve(call: Call): true {
   const userOpenid = knownOpenid(call);
   if (userOpenid !== before.userOpenid && records.find({ userOpenid, courseId: before.courseId }))
     refuse('该用户已报名这门课程', 409);
-  records.change(before.id, { ...approval(call, call.text('handleRemark')), userOpenid });
+  records.change(before.id, {
+    ...approval(call, call.text('handleRemark')),
+    userOpenid,
+    // This approves a payment outside the store, too, if its proof was waiting or refused when an order opened the course.
+    statusWithoutOrder: before.statusWithoutOrder && '审核通过',
+  });
   return true;
 }
 

@@ -123,12 +123,14 @@ describe('buying a course', () => {
     const order = await student.buy(bundle);
     await listed();
     await openFilm(204, 0);
+    expect((await student.read(order)).refundObjection).toBe('');
     expect(await refund(order)).toBe('退款成功');
 
     const again = await student.buy(bundle);
     await listed();
     await openFilm(204, 1);
     await takeOffList(204);
+    expect((await student.read(again)).refundObjection).toBe('已观看或下载过试听以外的课时');
     await student.askRefund(again);
     pass(2);
     expect(await student.read(again)).toMatchObject({
@@ -218,13 +220,26 @@ describe('a course that staff open, move or check', () => {
     expect(held).toHaveLength(left);
   });
 
-  it('stays open after the refund of an order that had opened it first', async () => {
-    const order = await student.buy(course);
+  /** Staff have refused the proof of a payment outside the store, so the student pays an order. */
+  function buyAfterRefusal(): Promise<Order> {
+    const refused = { userOpenid, courseId: 202, courseName: '', courseImg: '', createTime: '' };
+    service.store.of(enrolments).add({ ...refused, checkStatus: '审核不通过' });
+    return student.buy(course);
+  }
+  const approve = () =>
+    administrator()(`PUT ${entry}/updateById`, { ...enrolmentIn(202), version: undefined, ...remark });
+
+  it.each<[string, () => Promise<Order>, () => Promise<unknown>, number[]]>([
+    ['stays open', () => student.buy(course), open, [202]],
+    ['stays open after another payment was approved', buyAfterRefusal, approve, [202]],
+    ['is closed after a new remark', () => student.buy(course), approve, []],
+  ])('%s when the order that had opened it is refunded', async (_, pay, act, left) => {
+    const order = await pay();
     await listed();
-    await open();
-    expect(await refund(order)).toBe('退款成功');
-    expect(await listed()).toEqual([202]);
+    await act();
     expect(enrolmentIn(202)).toMatchObject({ ...remark, handleOpenid: 'qrv100003' });
+    expect(await refund(order)).toBe('退款成功');
+    expect(await listed()).toEqual(left);
   });
 
   it.each<[string, () => Promise<unknown>]>([
@@ -350,14 +365,20 @@ describe('the receipt of an in-app purchase', () => {
     ['its own phone has cancelled too', inApp, bundle, cancel],
     ['its time to pay has run out', wish(-3, 156, 1048), course, () => pass(30)],
   ])(
-    'holds back an overlapping offer after a cancellation elsewhere, until %s',
+    'holds back an overlapping offer after a cancellation elsewhere, until %s, and does not refund it',
     async (_, first, second, end) => {
       const otherPhone = buyer(service, '13800000005');
       const order = await student.create(first);
       await otherPhone.ask('POST /store/api/order/detail/wxUserCancelOrder', { orderSn: order.orderSn });
       expect((await otherPhone.send(second)).msg).toContain('30 分钟后再试');
       await end(order);
-      expect((await otherPhone.send(second)).code).toBe(200);
+      const overlapping = await otherPhone.buy(second);
+      const productId = first === inApp ? 'courseId202' : 'coursePackageId156';
+      expect(await verify(order, await purchase(productId))).toBe(200);
+      expect(await otherPhone.read(overlapping)).toMatchObject({
+        orderStatus: '已完成',
+        refundStatus: '未申请',
+      });
     },
   );
 
