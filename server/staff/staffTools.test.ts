@@ -270,7 +270,11 @@ describe('members', () => {
     await teacher(`GET ${member}/reOpenVip`, { userOpenid });
     expect(await seen()).toEqual(before);
 
-    const progress = boundIn('数学');
+    const own = () => {
+      const { learningTestReport, aiAnnualPlanning } = service.store.of(members).find({ userOpenid }) ?? {};
+      return { learningTestReport, aiAnnualPlanning, progress: boundIn('数学') };
+    };
+    const ownBefore = own();
     const listed = async () =>
       rowsOf(await teacher(`POST ${member}/pageByItems/1/10`, { userOpenid })).length;
     expect((await teacher(`POST ${member}/deleteVipUser`, { userOpenid, supervisorId: 2 })).code).toBe(404);
@@ -280,7 +284,7 @@ describe('members', () => {
     // The first try names the wrong course, and its response is lost.
     for (const mathCourseId of [202, 201])
       await teacher(`POST ${member}/addVip?sessionId=again&corrects=true`, { userOpenid, mathCourseId });
-    expect([await seen(), await listed(), boundIn('数学')]).toEqual([before, 1, progress]);
+    expect([await seen(), await listed(), own()]).toEqual([before, 1, ownBefore]);
   });
 });
 
