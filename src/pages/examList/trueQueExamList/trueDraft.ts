@@ -12,8 +12,11 @@ export interface TrueDraft {
   index: number;
   /** The paper was handed in, but the response may not have arrived. */
   isHandedIn: boolean;
-  /** The app was still waiting for the response. Drafts of earlier versions don't say so. */
-  isAwaited: boolean;
+  /**
+   * When the hand-in was sent, in ms, if the app was still waiting for its response; otherwise 0. Drafts of earlier versions
+   * don't say so.
+   */
+  awaitedSince: number;
 }
 
 export const trueDraftKey = (
@@ -37,11 +40,11 @@ function readSlot(stored: unknown): TrueQuestionItem {
 }
 
 export function readTrueDraft(stored: object): TrueDraft {
-  const { questions, index, isHandedIn, isAwaited } = record(stored);
+  const { questions, index, isHandedIn, awaitedSince } = record(stored);
   return {
     questions: list(questions).map(readSlot),
     index: number(index),
     isHandedIn: isHandedIn === true,
-    isAwaited: isAwaited === true,
+    awaitedSince: number(awaitedSince),
   };
 }

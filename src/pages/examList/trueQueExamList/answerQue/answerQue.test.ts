@@ -197,11 +197,13 @@ it('follows a hand-in that is still under way when the paper is opened again', a
   expect([sent.length, statistics.heard.length, drafts().length]).toEqual([1, 1, 0]);
 });
 
-/** Hands in the first question alone, and reloads the app before the response. */
+/** Hands in the first question alone, after some time in the dialog, and reloads the app before the response. */
 async function cutOff(others?: AppOptions['answer']) {
   let abort: (failure: Error) => void = () => undefined;
   const { app, sent } = await openShort(() => new Promise((_, reject) => (abort = reject)), others);
-  await handIn(app);
+  await app.tap('交卷并查看结果');
+  await app.pass(120_000);
+  await app.tap('确认交卷');
   await app.shell.relaunch('/pages/index/index');
   abort(new TypeError('aborted'));
   await app.settle();

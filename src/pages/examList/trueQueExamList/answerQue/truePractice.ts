@@ -64,11 +64,11 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
     keeps: true,
     changed: () => this.photosChanged(),
   });
-  /** The app was reloaded before the hand-in had got its response. */
-  private isCutOff = false;
+  /** When the last hand-in was sent, in ms, also if the app was reloaded before its response; otherwise 0. */
+  private handedInAt = 0;
   private readonly handIn: HandIn<TrueSubmission, Scored> = new HandIn(this, {
     submit: (submission) => recordTrueQuestion(submission, this.user.userOpenid),
-    find: (submission) => awaitTrueRecord(submission, this.user.userOpenid, this.isCutOff),
+    find: (submission) => awaitTrueRecord(submission, this.user.userOpenid, this.handedInAt),
     accept: (found, { report }): Scored => ({ report, statsNotice: '', isFound: found !== undefined }),
     confirmed: (submission) => {
       this.forgetDraft(this.state.questionList);
@@ -113,14 +113,14 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
         questions: state.questionList,
         index: state.queIndex,
         isHandedIn: this.pendingSubmission !== null,
-        isAwaited: this.submitting,
+        awaitedSince: this.submitting ? this.handedInAt : 0,
       });
     const key = trueDraftKey(this.user.userOpenid, this.options);
     return new PhoneDraft(this, key, draft, '本机进度保存失败，请勿关闭页面');
   }
 
-  private restoreDraft({ questions, index, isHandedIn, isAwaited }: TrueDraft): void {
-    this.isCutOff = isAwaited;
+  private restoreDraft({ questions, index, isHandedIn, awaitedSince }: TrueDraft): void {
+    this.handedInAt = awaitedSince;
     this.begin(questions, this.options.timuType, index);
     if (isHandedIn || this.drafts?.confirmed) this.handIn.hold(this.submission(), uncertainText, 'records');
     else this.toast('已恢复上次答题进度');
@@ -197,7 +197,9 @@ export class TruePractice extends QuestionSession<TrueQuestionItem, TrueSubmissi
         confirmText: '确认交卷',
         costly: true,
       });
-      if (isSure && this.isAwaited()) await this.handIn.send(this.submission());
+      if (!isSure || !this.isAwaited()) return;
+      this.handedInAt = Date.now();
+      await this.handIn.send(this.submission());
     }, '交卷失败，请检查答案');
   }
 

@@ -84,13 +84,11 @@ const untilNextLook = 3000;
 export async function awaitTrueRecord(
   submission: TrueSubmission,
   userOpenid: string,
-  isCutOff: boolean,
+  handedInAt: number,
 ): Promise<string> {
-  // The last question was on screen until then.
-  const handedInAt = Math.max(...Object.values(submission.record.studied).flat(2));
   for (;;) {
     // The phone's clock may have been set back since.
-    const isLastLook = !isCutOff || Math.abs(Date.now() - handedInAt) > longestWay;
+    const isLastLook = Math.abs(Date.now() - handedInAt) > longestWay;
     const id = await findTrueRecord(submission, userOpenid).catch((cause: unknown) => {
       throw new Error(uncertainText, { cause });
     });
