@@ -45,10 +45,11 @@ it('counts written answers in score and rank only once they are marked', async (
   await app.shell.push('/pages/examRecord/paperDetail/paperDetail?id=7');
   await app.settle();
   expect(onScreen()).toMatch(/排名\(含主观题\).*主观题 \| 43 \| 分.*成绩分布图/);
+  expect(onScreen()).not.toContain('耐心等待老师批阅');
   await app.shell.push('/pages/examRecord/paperDetail/paperDetail?id=2');
   await app.settle();
   expect(onScreen()).toMatch(
-    /选择题得分.*选择题排名 \| (\d+) \|.*主观题 \| -- \| 分.*仅选择题.*排名 \| \1 \|/,
+    /选择题得分.*选择题排名 \| (\d+) \|.*主观题 \| -- \| 分.*仅选择题.*排名 \| \1 \|.*耐心等待老师批阅/,
   );
   expect(onScreen()).not.toContain('含主观题');
 });
