@@ -122,8 +122,11 @@ export function accountOf(store: RecordStore, token: string, now: Date): Account
   return store.of(accounts).find({ userOpenid: known.userOpenid });
 }
 
-/** The fields that name a record's owner. What others keep of the account's records must name it no more by now. */
-const ownerMembers = ['userOpenid', 'stuOpenid', 'fromOpenid', 'toOpenid'];
+/**
+ * The fields that name a record's owner, and the student in what staff have sent about her (`attempts.ts`). What others keep
+ * of the account's records must name it no more by now.
+ */
+const ownerMembers = ['userOpenid', 'stuOpenid', 'fromOpenid', 'toOpenid', 'sent.userOpenid'];
 
 /** Deletes an account with all of its records: password, tokens, study data, files and messages. */
 export function removeAccount(store: RecordStore, { userOpenid }: Account): void {

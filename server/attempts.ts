@@ -16,7 +16,7 @@ export interface Attempt extends Stored {
   /** What the attempt adds. An id counts only for its own kind. */
   kind: string;
   madeId: number;
-  /** The fields as the attempt has last sent them. */
+  /** The fields as the attempt has last sent them. If they name another account, `userOpenid` must be one of them. */
   sent: object;
   /** When it was last stored, in ms. */
   at: number;

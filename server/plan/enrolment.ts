@@ -196,8 +196,9 @@ function addApproved(call: Call, sent: Json): number {
  */
 export function addAllApproved(call: Call, sent: Json[]): number | undefined {
   const answers = sent.map(({ courseId, userOpenid, handleRemark }) => [courseId, userOpenid, handleRemark]);
+  const userOpenid = text(sent[0]?.userOpenid).trim();
   const sessionId = call.submission;
-  return attempt(call, { kind: 'enrolment', sessionId, sent: answers }, (earlier) => {
+  return attempt(call, { kind: 'enrolment', sessionId, sent: { userOpenid, answers } }, (earlier) => {
     if (earlier) takeBack(call, sessionId, earlier.madeId);
     return sent.map((one) => addApproved(call, one))[0];
   });

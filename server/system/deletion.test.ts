@@ -5,12 +5,14 @@ import { join } from 'node:path';
 import { sendOrder } from '@tests/buyer';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { list, number, record } from '@/api/read';
+import { accounts } from '../accounts';
 import { askingAs, type Ask } from '../asking';
 import { mathBank } from '../exam/banks/banks';
 import { createService, type Service } from '../service';
 
 const student = { id: 1, userOpenid: 'qrv100001', phone: '13800000001', name: '林知夏' };
 const teacher = { id: 2, userOpenid: 'qrv100002', phone: '13800000002' };
+const administrator = '13800000003';
 const classmate = '13800000005';
 const now = () => new Date('2026-03-14T06:30:00+08:00');
 
@@ -149,8 +151,32 @@ it('leaves no record with the id or the number of a teacher, also among samples 
   const rating = { jobId: 3, profIndex: 5, resIndex: 5 };
   const rated = await askingAs(service, student.phone)('POST /exam/api/essay/correctEvaluate/add', rating);
   expect(rated.code).toBe(200);
+  const transfer = { id: 7, tchOpenid: 'qrv100006' };
+  const moved = await askingAs(service, teacher.phone)(
+    'POST /exam/api/essay/correctLimit/updateById',
+    transfer,
+  );
+  expect(moved.data).toBe(true);
   await deleteAccount(service, teacher);
   expect(recordsWith(service, teacher.userOpenid, teacher.phone)).toEqual({});
+});
+
+it('leaves nothing in what staff have sent about a student', async () => {
+  const service = createService({ now });
+  const staff = askingAs(service, administrator);
+  const [phone, userOpenid] = ['13900000000', 'newcomer'];
+  const { id } = service.store
+    .of(accounts)
+    .add({ ...service.signIn(classmate).user, phonenumber: phone, userOpenid });
+  const requests: [string, object][] = [
+    ['exam/api/essay/correctUser/add', { userOpenid, chineseNum: 1 }],
+    ['exam/api/exam/aiAnswerQueAuth/addAuth', { userOpenid, days: 30 }],
+    ['plan/api/aiSupervisor/user/addVip', { userOpenid, mathCourseId: 201 }],
+    ['plan/api/teach/userEntry/addBatch', [{ userOpenid, courseId: 201 }]],
+  ];
+  for (const [path, sent] of requests) expect((await staff(`POST /${path}`, sent)).data, path).toBeTruthy();
+  await deleteAccount(service, { id, phone });
+  expect(recordsWith(service, userOpenid)).toEqual({});
 });
 
 it('stores no PDF for a reader who has deleted her account while it was made', async () => {

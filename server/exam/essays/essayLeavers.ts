@@ -24,6 +24,7 @@ function returnToOrderLists(call: Call, type: JobType, tchOpenid: string): void 
   for (const job of records.where({ tchOpenid }))
     records.change(job.id, { ...noHolder[type], ...(isIn(job, waiting) && { actualName: '' }) });
   for (const { id } of records.where({ corrector: tchOpenid })) records.change(id, { corrector: '' });
+  for (const { id } of records.where({ movedBy: tchOpenid })) records.change(id, { movedBy: '' });
 }
 
 /**

@@ -51,7 +51,8 @@ function addMember(call: Call): number {
 
 /** The member of a corrected retry takes the place of the one that the first try has added. */
 function addMemberOnce(call: Call): number {
-  const sent = ['userOpenid', 'mathCourseId', 'logicCourseId'].map((name) => call.sent[name]);
+  const { mathCourseId, logicCourseId } = call.sent;
+  const sent = { userOpenid: call.text('userOpenid').trim(), mathCourseId, logicCourseId };
   const id = attempt(call, { kind: 'newMember', sessionId: call.submission, sent }, (earlier) => {
     if (earlier) takeBack(call, earlier);
     return addMember(call) || undefined;
