@@ -1,5 +1,5 @@
-// Some changes to a task need no request of their own: focus minutes, and edits of a task whose `cid` is "rw". They are
-// stored on the phone and laid over the service's list at every load, until the day's next save takes them along.
+// Some changes to a task are stored on the phone first: the minutes of a running focus session, and edits of a task whose
+// `cid` is "rw". They are laid over the service's list at every load, until the day's next save takes them along.
 import { record, type Json } from '@/api/read';
 import { laidOver } from '@/api/laidOver';
 import { storage } from '@/platform/storage';
@@ -47,6 +47,8 @@ export function unsentChanges(owner: string, planDate: string) {
       const focus = { ...record(change.focus), [session]: minutes };
       storage.set(storageKey, { ...changes, [key]: { ...change, focus } });
     },
+
+    hasFocus: () => Object.values(read()).some((change) => record(change).focus),
 
     /** Applies the changes to the service's list. */
     layOver(tasks: PlanTask[]): TaskRow[] {

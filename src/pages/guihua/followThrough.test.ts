@@ -145,28 +145,29 @@ it('times a task through the background, and checks it in with those minutes, co
   expect(app.screen.getAllByRole('button', { name: /查看图片/ })).toHaveLength(1);
 });
 
-it('adds the minutes of a focus session, which a reload has ended, to those of another phone', async () => {
+it('saves the minutes of a focus session for the other phones, and adds them to theirs once', async () => {
   const app = await openPlanner({ [monday]: [task('甲')] }, { stored: { CountdownTip: true } });
-  for (const name of ['计时：甲', '开始专注']) await app.tap(name);
-  await app.pass(180_000);
-  await app.reload();
-  app.screen.getByRole('button', { name: '3 分钟：甲' });
-  const stuAllgoal = [task('甲', { timecost: 40, focus: { other: 40 } }), task('乙')];
-  app.service.store.of(userPlans).change(app.stored(monday)[0]?.id ?? 0, { stuAllgoal });
-  await app.leaveAndReturn();
-  app.screen.getByRole('button', { name: '43 分钟：甲' });
-
-  // They count once, too, if the save that takes them along gets no response.
-  const checkIn = async () => {
-    await app.tap('打卡：乙');
-    await app.tap('确认打卡');
+  const stored = () => app.stored(monday)[0]?.stuAllgoal[0]?.timecost;
+  const time = async (name: string, seconds: number) => {
+    for (const control of [name, '开始专注']) await app.tap(control);
+    await app.pass(1000 * seconds);
   };
-  app.lose('updateToClock');
-  await checkIn();
-  await app.screen.findByRole('button', { name: '打卡详情：乙' });
+  await time('计时：甲', 120);
+  await endFocus(app);
+  expect(stored()).toBe(2);
+
+  // A reload ends the next session, and the request that would save it fails.
+  await time('2 分钟：甲', 180);
+  app.answerOnce('updateByField', refusal);
+  await app.reload();
+  app.screen.getByRole('button', { name: '5 分钟：甲' });
+  const stuAllgoal = [task('甲', { timecost: 40, focus: { other: 40 } })];
+  app.service.store.of(userPlans).change(app.stored(monday)[0]?.id ?? 0, { stuAllgoal });
+  app.lose('updateByField');
+  await app.leaveAndReturn();
   await app.leaveAndReturn();
   app.screen.getByRole('button', { name: '43 分钟：甲' });
-  expect(app.stored(monday)[0]?.stuAllgoal[0]).toMatchObject({ timecost: 43 });
+  expect(stored()).toBe(43);
 });
 
 it('adds a session to the recorded minutes, so that a mistaken tap on the timer costs none', async () => {

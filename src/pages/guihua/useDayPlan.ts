@@ -58,10 +58,14 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
   const unsent = () => unsentChanges(currentOwner(), date.value);
   const rows = computed(() => (plan.value ? unsent().layOver(plan.value.stuAllgoal) : []));
 
-  const initPlan = async () => !!currentOwner() && load();
+  async function initPlan(): Promise<boolean> {
+    const hasLoaded = !!currentOwner() && (await load());
+    if (hasLoaded) void sendFocus();
+    return hasLoaded;
+  }
   watch(date, drop, { flush: 'sync' });
 
-  async function saveTask(save: TaskSave): Promise<void> {
+  async function save(changed: (rows: TaskRow[]) => PlanTask[], write = saveDayTasks): Promise<void> {
     const [owner, planDate] = [currentOwner(), date.value];
     const show = (present: DayPlan) => isOwner(owner) && date.value === planDate && change(() => present);
     const saved = await saveDay(
@@ -70,13 +74,27 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
       plan.value ?? (await fetchDayPlan(owner, planDate)),
       (rows, present) => {
         show(present);
-        return withChange(rows, save);
+        return changed(rows);
       },
-      { write: save.clock ? saveCheckin : saveDayTasks },
+      { write },
     );
     show(saved);
     // This load replaces one that may have read the day before the save.
     void initPlan();
+  }
+
+  const saveTask = (change: TaskSave) =>
+    save((rows) => withChange(rows, change), change.clock ? saveCheckin : saveDayTasks);
+
+  /**
+   * Saves the focus minutes that only this phone has, so that the student's other phones count them too. After a failure
+   * they stay here, and are sent when the day next loads.
+   */
+  async function sendFocus(): Promise<void> {
+    if (!plan.value?.id || !unsent().hasFocus()) return;
+    await save((rows) => rows.map(({ task }) => task)).catch((failure: unknown) =>
+      console.info('The focus minutes could not be sent.', failure),
+    );
   }
 
   /** Writes to the phone alone. Returns false, and writes nothing, if the task is gone. */
@@ -116,5 +134,6 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
     saveTask,
     changeOnDevice,
     addFocus,
+    sendFocus,
   };
 }
