@@ -1,12 +1,13 @@
 // Every form of the app in one table. What is typed into it must outlast the ways in which a student leaves it without
 // meaning to give it up. A dialog that asks whether to give it up is as good for the back key, but not for the others.
 import { fireEvent } from '@testing-library/vue';
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { forgetLogin } from '@/api/user';
 import { dailyPlanRoute } from '@/features/supervisor/supervisorPages';
 import { pageUrl } from '@/utils/pageUrl';
 import { wishes } from '@server/system/wishes';
 import { greeted } from './greeted';
+import { holdCall } from './holdCall';
 import { listen } from './listen';
 import { loseReply } from './loseReply';
 import { administrator, openApp, student, teacher, type App } from './openApp';
@@ -325,4 +326,42 @@ it('sends nothing when a notification closes the question about a stored wish, a
   await app.tap('另外新增');
   await app.settle();
   expect(wishesOf()).toEqual(['乙', '甲', ...before]);
+});
+
+describe('a form that was left while it was being saved, and opened again', () => {
+  const saves = [
+    { name: 'a wish', submit: ['一键发送愿望'], call: 'interactiveArea/add' },
+    { name: 'feedback about the app', submit: ['功能异常', '提交反馈'], call: 'appFeedback/add' },
+    { name: 'a changed address', submit: ['保存'], call: 'userAddress/updateById' },
+    { name: 'an own question', submit: ['确定'], call: 'updateById' },
+  ];
+  const outcomes = [
+    { outcome: 'success' },
+    { outcome: 'refusal', refusal: { code: 500, msg: '请稍后再试' } },
+  ];
+  const cases = saves.flatMap((save) => outcomes.map((end) => ({ ...save, ...end })));
+
+  it.each(cases)('keeps what was typed on in $name when a late $outcome arrives', async (save) => {
+    const { at = '', taps = [], field = '' } = forms[save.name] ?? {};
+    const held = holdCall(save.call, () => app, save.refusal && (() => Response.json(save.refusal)));
+    const app: App = await openApp({ at, signedIn: student, answer: held.answer });
+    const value = () => app.screen.getByLabelText<HTMLInputElement>(field).value;
+    async function reopen() {
+      await app.shell.relaunch(at);
+      await app.settle();
+      for (const tap of taps) await app.tap(tap);
+    }
+    await reopen();
+    await app.type(field, '甲');
+    for (const tap of save.submit) await app.tap(tap);
+    await reopen();
+    expect(value()).toBe('甲');
+    await app.type(field, '甲乙');
+    await app.pass(1000);
+    held.release();
+    await app.settle();
+    expect(value()).toBe('甲乙');
+    await reopen();
+    expect(value()).toBe('甲乙');
+  });
 });

@@ -6,9 +6,10 @@ import { NoResponse } from '@/platform/failure';
 import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage } from '@/platform/storage';
 import { pageContext } from '@/shell';
+import { ownedKey } from '@/utils/ownedKey';
 import { createApp, defineComponent, nextTick } from 'vue';
 import { screen } from '@testing-library/dom';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { useKeptForm, type KeptForm } from './useKeptForm';
 
 const readNote = shape({ title: text, remark: text });
@@ -35,7 +36,13 @@ function openWith<Fields extends object>(
   app.mount(document.createElement('div'));
   const [form] = opened;
   if (!form) throw new Error('The page has no form.');
-  return Object.assign(form, { close: () => app.unmount() });
+  let isOpen = true;
+  function close(): void {
+    if (isOpen) app.unmount();
+    isOpen = false;
+  }
+  onTestFinished(close);
+  return Object.assign(form, { close });
 }
 
 const open = (saved?: object, repeat?: () => void) => openWith(readNote, saved, repeat);
@@ -48,8 +55,11 @@ function typeAndClose(saved: object | undefined, typed: Partial<Note>): void {
 
 const lost = () => Promise.reject(new NoResponse('lost'));
 
+let storeName = '';
+
 beforeEach(async () => {
-  installStore(await openStore(crypto.randomUUID()));
+  storeName = crypto.randomUUID();
+  installStore(await openStore(storeName));
   storage.set('user', '{"userOpenid":"u1"}');
 });
 
@@ -327,6 +337,72 @@ it('repeats a save on the newest version, and stops when both sides have changed
     '已修改',
   );
   expect([sent.length, form.fields.title, form.setAside]).toEqual([1, '她', { title: '我' }]);
+});
+
+describe('a form that was left during its write, and opened again', () => {
+  /** Sends "甲" and closes the page. `end` is the response. */
+  function sendAndClose(saved?: object) {
+    const sent: string[] = [];
+    let end: (response?: Promise<never>) => void = () => undefined;
+    const response = new Promise<void>((resolve) => (end = resolve));
+    const form = open(saved);
+    form.fields.title = '甲';
+    const sending = form.send(({ title }) => {
+      sent.push(title);
+      return sent.length === 1 ? response : Promise.resolve();
+    });
+    form.close();
+    return { sent, end, sending };
+  }
+
+  it('sends on the newest version only what had been sent, and keeps what was typed since', async () => {
+    const { sent, end, sending } = sendAndClose({ title: '旧', version: 'v1' });
+    const form = open({ title: '旧', version: 'v1' });
+    form.fields.title = '甲乙';
+    const current = { title: '旧', remark: '他', version: 'v2' };
+    end(Promise.reject(new Refusal('已修改', { code: 409, data: { current } })));
+    await sending;
+    expect(sent).toEqual(['甲', '甲']);
+    expect(form).toMatchObject({ fields: { title: '甲乙', remark: '他' }, hasEdits: true, setAside: {} });
+  });
+
+  it('adds no second record when the same words are sent again', async () => {
+    const { end, sending } = sendAndClose();
+    const form = open();
+    const { sessionId } = form;
+    end();
+    await sending;
+    expect([form.fields.title, form.hasEdits, form.sessionId]).toEqual(['甲', false, sessionId]);
+    form.close();
+    expect(open().fields).toEqual(blank);
+  });
+
+  it('takes the outcome for no other account', async () => {
+    const { end, sending } = sendAndClose();
+    const form = open();
+    changeUser('u1', { userOpenid: 'u2' });
+    await nextTick();
+    form.fields.title = '她';
+    end();
+    await sending;
+    form.close();
+    expect(open().fields.title).toBe('她');
+    storage.set('user', '{"userOpenid":"u1"}');
+    expect(open()).toMatchObject({ fields: { title: '甲' }, isMaybeStored: true });
+  });
+
+  it('keeps what another window has typed on', async () => {
+    const { end, sending } = sendAndClose();
+    await storage.settled();
+    const other = await openStore(storeName);
+    const key = ownedKey('form', 'u1', ['note']);
+    other.set(key, { ...other.get(key), edits: { title: '甲乙', remark: '' } });
+    await vi.waitFor(() => expect(JSON.stringify(storage.get(key))).toContain('甲乙'));
+    end();
+    await sending;
+    expect(open().fields.title).toBe('甲乙');
+    await other.close();
+  });
 });
 
 it('empties itself for the next record, except for what was typed after sending', async () => {

@@ -23,7 +23,7 @@ import { onHide, pageContext } from '@/shell';
 import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
-import { computed, inject, onScopeDispose, reactive, ref, shallowRef, watch, type ShallowRef } from 'vue';
+import { computed, inject, onScopeDispose, reactive, shallowReactive, watch } from 'vue';
 import { addOrCorrect } from './addOrCorrect';
 
 /** In ms. Writing a long text in the key's own event would delay the typed character. */
@@ -39,6 +39,44 @@ interface Sending extends Attempt {
 }
 
 type Write<Fields, Result> = (sent: Fields & Sending) => Promise<Result>;
+
+type FormKey = ReturnType<typeof ownedKey<'form'>>;
+
+interface FormState<Fields extends object> {
+  /** The storage key of the copy on the phone. */
+  key: FormKey;
+  readonly fields: Fields;
+  /** The newest content that the service is known to have. */
+  base: Fields;
+  version: string;
+  /** The id of the present attempt. */
+  sessionId: string;
+  /**
+   * The contents that were sent without a response. The service may hold any of them in place of `base`. If the present
+   * attempt goes on after a success, this is `base` itself.
+   */
+  maybeStored: Fields[];
+  /**
+   * The other content of fields that somebody else has changed since: at first the student's edits, and after an exchange
+   * what stood in the fields. It waits until she takes it over or discards it.
+   */
+  setAside: Partial<Fields>;
+  isSending: boolean;
+  /** The copy on the phone as this window has written it last. */
+  written?: string;
+}
+
+/**
+ * The forms whose write is on its way, by their keys. A page that opens such a form again goes on with the same state, so
+ * the outcome reaches what the student sees and has typed since.
+ */
+const underWay = new Map<string, object>();
+
+/** One key always has the same reader, so the state that is found under it has the type of the new one. */
+function stateUnderWay<State extends { key: string }>(begun: State): State;
+function stateUnderWay(begun: { key: string }): object {
+  return underWay.get(begun.key) ?? begun;
+}
 
 /** A reader fills in the fields that a record lacks. This leaves them out again. */
 function onlyNamed<Fields extends object>(fields: Fields, named: object): Partial<Fields> {
@@ -61,185 +99,222 @@ export function useKeptForm<Fields extends object>(
   saved?: object,
 ) {
   const page = inject(pageContext);
-  let key = ownedKey('form', currentOwner(), place);
   const copyOf = (fields: Fields): Fields => read(JSON.parse(JSON.stringify(fields)));
 
-  const base: ShallowRef<Fields> = shallowRef(read(saved));
-  let version = text(record(saved).version);
-  let sessionId = randomId();
-  /** The contents that were sent without a response. The service may hold any of them in place of `base`. */
-  const maybeStored: ShallowRef<Fields[]> = shallowRef([]);
+  const state = stateUnderWay<FormState<Fields>>(
+    shallowReactive({
+      key: ownedKey('form', currentOwner(), place),
+      fields: reactiveFields(read(saved)),
+      base: read(saved),
+      version: '',
+      sessionId: '',
+      maybeStored: [],
+      setAside: {},
+      isSending: false,
+    }),
+  );
+  const { fields } = state;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let isLeft = false;
+  let isSentByHand = false;
 
-  const fields = reactiveFields(read(saved));
-  /**
-   * The other content of fields that somebody else has changed since: at first the student's edits, and after an exchange
-   * what stood in the fields. It waits until she takes it over or discards it.
-   */
-  const setAside: ShallowRef<Partial<Fields>> = shallowRef({});
-  /** The fields differ from the newest content that the service is known to have. */
-  const hasEdits = computed(() => JSON.stringify(fields) !== JSON.stringify(base.value));
-  const hasSetAside = computed(() => Object.keys(setAside.value).length > 0);
-  const isSending = ref(false);
+  const hasEdits = computed(() => !isEqual(fields, state.base));
+  const hasSetAside = computed(() => Object.keys(state.setAside).length > 0);
   /** The fields were sent as they are, and no response came. Sending them again settles whether the service has them. */
   const canRepeat = computed(() => {
-    const sent = maybeStored.value.at(-1);
-    return !isSending.value && sent !== undefined && isEqual(sent, fields);
+    const sent = state.maybeStored.at(-1);
+    return !state.isSending && sent !== undefined && sent !== state.base && isEqual(sent, fields);
   });
 
   function keep(): void {
     clearTimeout(timer);
     timer = undefined;
-    if (!hasEdits.value && !hasSetAside.value && maybeStored.value.length === 0) return storage.remove(key);
+    const { key, base, maybeStored, setAside, sessionId } = state;
+    const isNeeded = hasEdits.value || hasSetAside.value || maybeStored.some((sent) => sent !== base);
     // Phones hold texts under these names, so the names stay.
-    storage.set(key, {
-      edits: fields,
-      bases: [base.value, ...maybeStored.value],
-      unsaved: setAside.value,
-      sessionId,
-    });
+    const copy = { edits: fields, bases: [base, ...maybeStored], unsaved: setAside, sessionId };
+    state.written = isNeeded ? JSON.stringify(copy) : undefined;
+    if (isNeeded) storage.set(key, copy);
+    else storage.remove(key);
   }
 
   /** Lays edits that were made on the `known` contents over the record as it is now. */
   function continueOn(current: Fields, edits: Fields, known: Fields[]): void {
     // The fields get lists of their own. A photo that is added to them would otherwise be in `base` too.
     const { merged, collided } = laidOver(copyOf(current), edits, known);
-    base.value = current;
+    state.base = current;
     Object.assign(fields, merged);
-    setAside.value = { ...setAside.value, ...collided };
+    state.setAside = { ...state.setAside, ...collided };
   }
 
   function restore(): void {
-    const kept = record(storage.get(key));
+    const kept = record(storage.get(state.key));
     if (kept.edits) takeUp(kept);
     takeGuestsText();
   }
 
   function takeUp(kept: Json): void {
     const bases = list(kept.bases).map((one) => read(nested(one)));
-    sessionId = text(kept.sessionId) || sessionId;
-    maybeStored.value = bases.slice(1);
-    setAside.value = onlyNamed(read(kept.unsaved), record(kept.unsaved));
+    state.sessionId = text(kept.sessionId) || state.sessionId;
+    state.maybeStored = bases.slice(1);
+    state.setAside = onlyNamed(read(kept.unsaved), record(kept.unsaved));
     // Nobody else can have changed a record that does not exist yet.
-    continueOn(base.value, read(kept.edits), saved ? bases : [base.value]);
+    continueOn(state.base, read(kept.edits), saved ? bases : [state.base]);
     // A record that has become what was sent shows that the request without a response has arrived.
     const isStored =
-      maybeStored.value.some((sent) => isEqual(sent, base.value)) && !isEqual(bases[0], base.value);
-    if (isStored) markSaved(base.value);
+      state.maybeStored.some((sent) => isEqual(sent, state.base)) && !isEqual(bases[0], state.base);
+    if (isStored) markSaved(state.base);
   }
 
   /** An account that has kept a text of its own is offered the guest's beside it. No other account may get it later. */
   function takeGuestsText(): void {
     const guestKey = ownedKey('form', '', place);
     const { edits } = record(storage.get(guestKey));
-    if (!edits || guestKey === key) return;
-    const { merged, collided } = laidOver(copyOf(fields), read(edits), [base.value]);
+    if (!edits || guestKey === state.key) return;
+    const { merged, collided } = laidOver(copyOf(fields), read(edits), [state.base]);
     Object.assign(fields, merged);
-    setAside.value = { ...setAside.value, ...collided };
+    state.setAside = { ...state.setAside, ...collided };
     storage.remove(guestKey);
     keep();
   }
 
   /** The outcome of all that was sent is known, or no longer matters. Whatever is sent next is another attempt. */
   function endAttempt(): void {
-    maybeStored.value = [];
-    sessionId = randomId();
+    state.maybeStored = [];
+    state.sessionId = randomId();
   }
 
   function reset(): void {
-    Object.assign(fields, copyOf(base.value));
-    setAside.value = {};
+    Object.assign(fields, copyOf(state.base));
+    state.setAside = {};
     endAttempt();
   }
 
-  restore();
-  watch([fields, setAside], () => (timer ??= setTimeout(keep, writeDelay)), { deep: true, flush: 'sync' });
+  function open(): void {
+    state.base = read(saved);
+    state.version = text(record(saved).version);
+    reset();
+    restore();
+  }
+
+  open();
+  watch([fields, () => state.setAside], () => (timer ??= setTimeout(keep, writeDelay)), {
+    deep: true,
+    flush: 'sync',
+  });
   function keepWaitingEdits(): void {
     if (timer) keep();
   }
   onHide(keepWaitingEdits);
-  onScopeDispose(keepWaitingEdits);
+  onScopeDispose(() => {
+    keepWaitingEdits();
+    isLeft = true;
+  });
   onOwnerChange(() => {
     keepWaitingEdits();
-    key = ownedKey('form', currentOwner(), place);
-    base.value = read(saved);
-    reset();
-    restore();
+    underWay.delete(state.key);
+    state.key = ownedKey('form', currentOwner(), place);
+    open();
   });
 
   /** Continues on a record that was loaded again. Fields that were edited here keep the edits if only they were changed. */
   function renew(current: object): void {
     const edits = copyOf(fields);
-    continueOn(read(current), edits, [base.value, ...maybeStored.value]);
-    version = text(record(current).version);
-    maybeStored.value = [];
+    continueOn(read(current), edits, [state.base, ...state.maybeStored]);
+    state.version = text(record(current).version);
+    state.maybeStored = [];
     keep();
   }
 
   /** Call this when the service has accepted these fields. `send` does so by itself. */
   function markSaved(stored = copyOf(fields)): void {
-    base.value = stored;
+    state.base = stored;
     endAttempt();
     keep();
   }
 
-  async function deliver<Result>(write: Write<Fields, Result>, corrects: boolean): Promise<Result> {
-    const sent = copyOf(fields);
-    const isFirstTry = !maybeStored.value.some((one) => isEqual(one, sent));
-    if (isFirstTry) maybeStored.value = [...maybeStored.value, sent];
-    isSending.value = true;
+  /** Whatever is sent next may be meant to correct the record that this attempt has stored, or be the same one again. */
+  function continueAttempt(id: string): void {
+    state.sessionId = id;
+    state.maybeStored = [state.base];
     keep();
+  }
+
+  /**
+   * Whether the outcome of this attempt still matters to the form. What another window has typed since is taken up first,
+   * unless the student has typed on here too.
+   */
+  function isPresent(attempt: string, sent: Fields): boolean {
+    if (attempt !== state.sessionId) return false;
+    const copy = storage.get(state.key);
+    if (copy && JSON.stringify(copy) !== state.written && isEqual(sent, fields)) {
+      reset();
+      restore();
+    }
+    return attempt === state.sessionId;
+  }
+
+  async function deliver<Result>(
+    write: Write<Fields, Result>,
+    { corrects, isNew = false }: { corrects: boolean; isNew?: boolean },
+    sent = copyOf(fields),
+  ): Promise<Result> {
+    const { key, sessionId, version } = state;
+    const isFirstTry = !state.maybeStored.some((one) => isEqual(one, sent));
+    if (isFirstTry) state.maybeStored = [...state.maybeStored, sent];
+    state.isSending = true;
+    underWay.set(key, state);
+    keep();
+    let rebased: Fields;
     try {
       const result = await write({ ...sent, sessionId, corrects, version });
-      markSaved(sent);
+      if (isPresent(sessionId, sent)) {
+        markSaved(sent);
+        const isAwaited = isSentByHand && !isLeft;
+        if (!isAwaited || (isNew && hasEdits.value)) continueAttempt(sessionId);
+      }
       return result;
     } catch (failure) {
-      if (mayHaveArrived(failure)) throw failure;
+      if (mayHaveArrived(failure) || !isPresent(sessionId, sent)) throw failure;
       // A refusal also settles whether an earlier try with the same content has arrived.
       if (isFirstTry || isFinalRefusal(failure))
-        maybeStored.value = maybeStored.value.filter((one) => !isEqual(one, sent));
+        state.maybeStored = state.maybeStored.filter((one) => !isEqual(one, sent));
       // Either there is no record to go on with, or this form may no longer change it.
       if (storedBefore(failure) === undefined ? isRefusedForGood(failure) : corrects) endAttempt();
+      keep();
       const current = newerRecord(failure);
-      if (current) renew(current);
-      else keep();
-      if (!current || hasSetAside.value) throw failure;
+      if (!current) throw failure;
+      // What was typed after sending is not sent until the student asks for it.
+      rebased = laidOver(read(current), sent, [state.base, ...state.maybeStored]).merged;
+      renew(current);
+      if (hasSetAside.value) throw failure;
     } finally {
-      isSending.value = false;
+      state.isSending = false;
+      underWay.delete(key);
     }
-    return deliver(write, corrects);
+    return deliver(write, { corrects, isNew }, rebased);
   }
 
   /**
    * Sends the fields and resolves with the result of `write`. If somebody else has changed other fields of the record
    * meanwhile, the fields are sent again on top of its newest version.
    */
-  const send = <Result>(write: Write<Fields, Result>): Promise<Result> =>
-    deliver(
-      write,
-      maybeStored.value.some((sent) => !isEqual(sent, fields)),
-    );
+  function send<Result>(write: Write<Fields, Result>): Promise<Result> {
+    isSentByHand = true;
+    return deliver(write, { corrects: state.maybeStored.some((sent) => !isEqual(sent, fields)) });
+  }
 
   /**
    * Sends the fields as a new record. Only what stands in the fields is ever sent. If an earlier record has arrived without
-   * a response, the student is asked whether the fields correct it.
+   * a response, the student is asked whether the fields correct it. `price` tells her what another record costs.
    */
-  async function add<Result>(write: Write<Fields, Result>): Promise<Result> {
-    let attempt = sessionId;
-    function deliverAs(corrects: boolean): Promise<Result> {
-      attempt = sessionId;
-      return deliver(write, corrects);
-    }
-    const result = await addOrCorrect(deliverAs, { endAttempt, hasLeft: () => !page?.visible });
-    if (hasEdits.value) continueAttempt(attempt);
-    return result;
-  }
-
-  /** What was typed while a record was being stored may be meant to correct it, so the student is asked about that too. */
-  function continueAttempt(id: string): void {
-    sessionId = id;
-    maybeStored.value = [base.value];
-    keep();
+  function add<Result>(write: Write<Fields, Result>, price = ''): Promise<Result> {
+    isSentByHand = true;
+    return addOrCorrect((corrects) => deliver(write, { corrects, isNew: true }), {
+      endAttempt,
+      hasLeft: () => isLeft || !page?.visible,
+      price,
+    });
   }
 
   /**
@@ -249,23 +324,31 @@ export function useKeptForm<Fields extends object>(
    */
   function repeatWith(submit: () => unknown): void {
     let delay = firstRepeat;
-    watch(maybeStored, (sent) => sent.length === 0 && (delay = firstRepeat));
+    watch(
+      () => state.maybeStored,
+      (sent) => sent.length === 0 && (delay = firstRepeat),
+    );
+    function repeat(): void {
+      const wasSentByHand = isSentByHand;
+      withoutLoading(submit);
+      isSentByHand = wasSentByHand;
+    }
     function keepTrying(): () => void {
       let timer: ReturnType<typeof setTimeout> | undefined;
       let isOver = false;
       function tryLater(): void {
         clearTimeout(timer);
-        timer = setTimeout(() => void repeat(), delay);
+        timer = setTimeout(() => void tryNow(), delay);
       }
-      async function repeat(): Promise<void> {
+      async function tryNow(): Promise<void> {
         delay *= 10;
         const canArrive = await isReachable();
         if (isOver) return;
         tryLater();
-        if (canArrive) withoutLoading(submit);
+        if (canArrive) repeat();
       }
       tryLater();
-      const stopListening = onNetworkBack(() => void repeat());
+      const stopListening = onNetworkBack(() => void tryNow());
       return () => {
         isOver = true;
         clearTimeout(timer);
@@ -286,11 +369,12 @@ export function useKeptForm<Fields extends object>(
    * new record, everything stays.
    */
   function clear(): void {
-    if (maybeStored.value.length > 0) return;
-    const sent = base.value;
-    base.value = read({});
+    if (hasEdits.value && state.maybeStored.length > 0) return;
+    const sent = state.base;
+    state.base = read({});
     const { merged, collided } = laidOver(read({}), copyOf(fields), [sent]);
     Object.assign(fields, merged, collided);
+    endAttempt();
     keep();
   }
 
@@ -301,26 +385,36 @@ export function useKeptForm<Fields extends object>(
     },
     /** The id of the present attempt, by which a form can find a new record that it has sent without a response. */
     get sessionId() {
-      return sessionId;
+      return state.sessionId;
     },
     /** Whether a content was sent without a response, so that the service may hold it. */
     get isMaybeStored() {
-      return maybeStored.value.length > 0;
+      return state.maybeStored.length > 0;
+    },
+    /**
+     * Whether the student has sent the form since she opened it. If not, the app has repeated an earlier save by itself, and
+     * a dialog that closed then would close in front of her.
+     */
+    get isSentByHand() {
+      return isSentByHand;
     },
     /** The edits that collide with somebody else's, by field. `<KeptNote>` shows them. */
     get setAside() {
-      return setAside.value;
+      return state.setAside;
     },
     /** Exchanges these edits with what stands in their fields, so that neither text is lost. */
     exchange(): void {
-      const edits = setAside.value;
-      setAside.value = onlyNamed(copyOf(fields), edits);
+      const edits = state.setAside;
+      state.setAside = onlyNamed(copyOf(fields), edits);
       Object.assign(fields, edits);
     },
     dropSetAside(): void {
-      setAside.value = {};
+      state.setAside = {};
     },
-    renew,
+    /** Once the page was left, its record may be older than the one that another page shows by now. */
+    renew(current: object): void {
+      if (!isLeft) renew(current);
+    },
     send,
     add,
     repeatWith,

@@ -157,7 +157,9 @@ describe('after a hand-in whose response was lost', () => {
     const app = await handInAndLoseReply();
     const count = jobCount(app);
     await app.type('作文内容', '另一篇');
-    await taps(app, '上传作业', '另外新增');
+    await app.tap('上传作业');
+    expect(app.screen.getByText(/另外新增会再扣一次批改次数/)).toBeTruthy();
+    await app.tap('另外新增');
     expect(outcome(app)).toBe('上传成功');
     expect([jobCount(app), newestJob(app)?.apprContext]).toEqual([count + 1, '另一篇']);
     expect(app.screen.getByText('中文1次，英文3次')).toBeTruthy();

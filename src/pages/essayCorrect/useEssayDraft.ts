@@ -28,7 +28,7 @@ export function useEssayDraft() {
 
   /** Empties what belongs to one essay. The choices stay for the next one. An essay that was typed on stays too. */
   function clear(): void {
-    if (form.isMaybeStored) return;
+    if (form.hasEdits) return;
     const { essay, remark, photos: sent, ...choices } = fields;
     form.clear();
     Object.assign(fields, choices, choices.mode === 'simple' && { otherFollowTch: '' });

@@ -53,7 +53,7 @@ export function useHandIn(
         corrects,
       });
       if (id === NO_CREDIT) throw new Refusal(noCreditText(essay), { code: UNPAID });
-    });
+    }, '另外新增会再扣一次批改次数。');
   }
 
   async function handIn(): Promise<void> {
