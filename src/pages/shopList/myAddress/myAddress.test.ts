@@ -53,7 +53,6 @@ it('finishes an address whose reply was lost by itself, and begins an empty form
   await app.pass(1000);
   expect(app.screen.getByText('添加成功')).toBeTruthy();
   expect(cards(app)).toHaveLength(1);
-  await app.tap('添加收货地址');
   expect(app.screen.getByLabelText<HTMLInputElement>('详细地址').value).toBe('');
   expect(app.screen.getByText('省/市/区')).toBeTruthy();
 });
