@@ -44,7 +44,9 @@ function isUsed(call: Call, { id, userOpenid, paidAt }: StoredOrder): boolean {
   const start = paidDaysOf(allowance, id)?.from ?? paidAt ?? 0;
   const isOfOrder = ({ arrivedAt }: Pick<AnswerMessage, 'arrivedAt'>) => arrivedAt >= start;
   const messages = call.records(answerMessages);
-  const questions = messages.pick({ toOpenid: answerBot.openid, fromOpenid: userOpenid }, ['arrivedAt']);
+  // Without the role, SQL would search everybody's questions to the AI.
+  const asked = { fromOpenid: userOpenid, role: '', toOpenid: answerBot.openid } as const;
+  const questions = messages.pick(asked, ['arrivedAt']);
   const days = grouped(questions, ({ arrivedAt }) => formatTime2(new Date(arrivedAt)));
   // What a new day brings to every account.
   const { num: freeUses } = forToday(call, { ...allowance, day: undefined });

@@ -12,16 +12,21 @@ import { objectionTo } from './refundSteps';
 /** The position is the number by which a list asks for the status. Any other number asks for all orders. */
 const statuses: OrderStatus[] = ['待付款', '待发货', '已发货', '已完成', '已关闭'];
 
-/** The order as it is sent to the app. */
-export function sentOrder(call: Call, stored: StoredOrder): Order {
+/** The order as a list shows it. */
+function listedOrder(call: Call, stored: StoredOrder): Omit<Order, 'refundObjection'> {
   const { dueAt, paidAt, superOrderSn, openSheet, usedCourses, ...order } = stored;
   return {
     ...order,
     awaitsReceipt: isUnpaid(stored) && awaitsReceipt(call, stored),
-    refundObjection: (isPaid(stored) && objectionTo(call, stored, call.now.getTime())) || '',
     ptOrderDetailsDto: groupPartOf(call, stored),
   };
 }
+
+/** The order as its own page gets it. What the buyer has used takes too long to find out for a whole list. */
+export const sentOrder = (call: Call, stored: StoredOrder): Order => ({
+  ...listedOrder(call, stored),
+  refundObjection: (isPaid(stored) && objectionTo(call, stored, call.now.getTime())) || '',
+});
 
 /** The caller's order whose number the call has sent under this name. */
 export const orderByNumber = (call: Call, name = 'orderSn'): StoredOrder =>
@@ -30,7 +35,7 @@ export const orderByNumber = (call: Call, name = 'orderSn'): StoredOrder =>
 
 function pageOf(call: Call, found: StoredOrder[]) {
   const page = call.page(found.toSorted((a, b) => b.createTime.localeCompare(a.createTime)));
-  return { ...page, records: page.records.map((order) => sentOrder(call, order)) };
+  return { ...page, records: page.records.map((order) => listedOrder(call, order)) };
 }
 
 export default storeCalls({

@@ -50,7 +50,7 @@ export const readOrder = shape({
   payType: text,
   /** "未申请", and after a refund request "待处理", "已拒绝", "退货中" or "退款成功". */
   refundStatus: text,
-  /** Why the store would refuse a refund that is asked for now, in words for the buyer. Otherwise empty. */
+  /** Why the store would refuse a refund that is asked for now, in words for the buyer. Lists leave it empty. */
   refundObjection: text,
   /** The order's title, taken from its first item. */
   productAttr: text,
