@@ -7,6 +7,15 @@ import { chooseImages } from '@/platform/capture/chooseImages';
 import { tellFailure } from '../actions/checkLogin';
 import { useAction, type ActionOptions } from '../actions/useAction';
 
+/** Resolves with the path of one picture, or with undefined when none was chosen. */
+export async function pickPicture(): Promise<string | undefined> {
+  const [path] = await chooseImages(1).catch((failure: unknown) => {
+    tellFailure(failure, '无法打开相机或相册');
+    return [];
+  });
+  return path;
+}
+
 /**
  * `pick` is the tap handler. `take` receives the uploaded picture's address and must report its own failures. Until it
  * has finished, a loading indicator with this title is shown and further taps are ignored. `options` changes how a
@@ -31,10 +40,7 @@ export function usePictureUpload(
   async function pick(): Promise<void> {
     if (busy.value) return;
     const owner = currentOwner();
-    const [path] = await chooseImages(1).catch((failure: unknown) => {
-      tellFailure(failure, '无法打开相机或相册');
-      return [];
-    });
+    const path = await pickPicture();
     if (path) await upload(path, owner);
   }
 

@@ -1,7 +1,9 @@
+import { answerMessages } from '@server/exam/answering/answerChats';
 import { chatMessages } from '@server/system/chat';
 import { bubbles, write } from '@tests/chatting';
+import { listen } from '@tests/listen';
 import { openApp, student, teacher } from '@tests/openApp';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 
@@ -51,4 +53,31 @@ it('a message that was lost survives a reload, and can be sent again', async () 
   expect(app.service.store.of(chatMessages).find({ sessionIds: 'chat-2' })?.content).toBe('一');
   await app.reload();
   expect(bubbles(app).filter((text) => text.startsWith('一'))).toEqual(['一']);
+});
+
+it('a photo that was not uploaded stays for its owner alone, and can be sent again', async () => {
+  const hangs = () => new Promise<Response>(() => undefined);
+  const uploads = listen(
+    'uploadImg',
+    vi.fn().mockImplementationOnce(hangs).mockRejectedValueOnce(new TypeError()),
+  );
+  const app = await openApp({
+    at: chats['with a tutor'],
+    signedIn: student,
+    device: { pictures: 'sample' },
+    answer: uploads.answer,
+  });
+  const pictures = () => app.service.store.of(answerMessages).where({ sessionIds: 'answer-1', type: 2 });
+  const before = pictures().length;
+  await app.tap('发送图片');
+  await vi.waitFor(() => expect(uploads.heard).toHaveLength(1));
+  await app.reload();
+  await app.tap('未发送，点击重发');
+  await app.screen.findByText('图片上传失败');
+  await app.switchAccount(teacher);
+  expect(app.screen.queryByText('未发送，点击重发')).toBeNull();
+  await app.switchAccount(student);
+  await app.tap('未发送，点击重发');
+  await vi.waitFor(() => expect(pictures()).toHaveLength(before + 1));
+  expect(app.screen.queryByText('未发送，点击重发')).toBeNull();
 });

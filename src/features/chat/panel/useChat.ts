@@ -1,8 +1,9 @@
 // The live side of a chat panel: its socket, and sending, receiving and revoking messages.
 import { isRecord, listOf, shape, text } from '@/api/read';
-import { uploadToFolder } from '@/api/upload';
+import { refusalText } from '@/api/refusal';
+import { uploadImage, uploadToFolder } from '@/api/upload';
 import { beginNavigation } from '@/components/actions/beginNavigation';
-import { useAction } from '@/components/actions/useAction';
+import { useAction, type ActionOptions } from '@/components/actions/useAction';
 import { toast } from '@/platform/dialogs';
 import { keepFile, removeFile } from '@/platform/files';
 import { leave, onBackPress, onHide, onShow } from '@/shell';
@@ -31,11 +32,11 @@ const MARKS_WITHIN = 1000;
 export const readChatDraft = shape({ text, unsent: listOf(readMessage) });
 type ChatDraft = ReturnType<typeof readChatDraft>;
 
-const notSent = '语音发送失败，请重试';
+const notSent = { voice: '语音发送失败，请重试', picture: '图片上传失败' };
 
-/** Whether the message is a recording that has not been uploaded yet. Its content is then the path of the file. */
+/** Whether the message's recording or picture has not been uploaded yet. Its content is then the path of the file. */
 export const isOnPhone = ({ type, content }: Message): boolean =>
-  type === messageType.voice && content.startsWith('file:');
+  type !== messageType.text && content.startsWith('file:');
 
 interface ChatHooks {
   /** The socket has opened, and the history has been read since. */
@@ -159,7 +160,8 @@ export function useChat(
 
   /** The line that has lost a message may be dead, so the message goes out over a new socket. */
   function resend(message: Message): unknown {
-    if (isOnPhone(message)) return mustBeLinked() && upload(message);
+    if (isOnPhone(message))
+      return mustBeLinked() && (message.type === messageType.voice ? uploadVoice : uploadPicture)(message);
     thread.change([message], () => ({ delivery: 'resent' }));
     return socket.reopen();
   }
@@ -175,28 +177,48 @@ export function useChat(
 
   const send = (type: number, content: string) => transmit(compose(type, content));
 
-  const { run: upload } = useAction(
-    async (recording: Message) => {
-      const { content: path, fromOpenid } = recording;
-      const content = await uploadToFolder(path, 'appAudio', fromOpenid).catch((failure: unknown) => {
-        thread.change([recording], () => ({ delivery: 'unsent' }));
+  /** Gives a function that uploads the file of a message and then sends the message. */
+  function useUpload(
+    upload: (path: string, owner: string) => Promise<string>,
+    words: Pick<ActionOptions, 'failed' | 'unconfirmed' | 'loading'>,
+  ) {
+    async function send(message: Message): Promise<void> {
+      const { content: path, fromOpenid } = message;
+      const content = await upload(path, fromOpenid).catch((failure: unknown) => {
+        thread.change([message], () => ({ delivery: 'unsent' }));
         throw failure;
       });
       // After the page has closed, the draft on the phone still names the file.
       if (!scope?.active) return;
-      thread.change([recording], () => ({ content }));
-      transmit({ ...recording, content });
+      thread.change([message], () => ({ content }));
+      transmit({ ...message, content });
       await removeFile(path);
-    },
-    { failed: notSent, unconfirmed: notSent, loading: '发送中..', key: ({ createTimer }) => createTimer },
-  );
+    }
+    return useAction(send, { ...words, key: ({ createTimer }) => createTimer }).run;
+  }
 
-  /** The recording stays on the phone until it has been uploaded, so a failed message can be sent again. */
-  async function sendRecording(path: string, speechLen: number): Promise<void> {
+  const uploadVoice = useUpload((path, owner) => uploadToFolder(path, 'appAudio', owner), {
+    failed: notSent.voice,
+    unconfirmed: notSent.voice,
+    loading: '发送中..',
+  });
+  const uploadPicture = useUpload(uploadImage, {
+    failed: refusalText(notSent.picture),
+    unconfirmed: notSent.picture,
+    loading: '图片发送中',
+  });
+
+  /** The file stays on the phone until it has been uploaded, so a failed message can be sent again. */
+  async function keep(path: string): Promise<string> {
     const kept = await keepFile(path).catch(() => path);
     if (kept !== path) await removeFile(path);
-    await upload(compose(messageType.voice, kept, { speechLen }));
+    return kept;
   }
+
+  const sendRecording = async (path: string, speechLen: number) =>
+    uploadVoice(compose(messageType.voice, await keep(path), { speechLen }));
+
+  const sendPicture = async (path: string) => uploadPicture(compose(messageType.picture, await keep(path)));
 
   /** Takes away a message that was not sent. */
   async function giveUp(message: Message): Promise<void> {
@@ -248,6 +270,7 @@ export function useChat(
     see,
     send,
     sendRecording,
+    sendPicture,
     giveUp,
     resend,
     revoke,
