@@ -35,6 +35,7 @@ it('never shows a late response under another date', async () => {
   await pass(100);
   expect(screen.queryByText('周二的计划')).toBeNull();
   expect(screen.getByText('当日任务暂未生成哦')).toBeTruthy();
+  expect(screen.getByText('刷题数').nextElementSibling?.textContent).toMatch(/--\s*题/);
 });
 
 it('moves on from today to the next day at midnight and after a night, but leaves a chosen day open', async () => {
