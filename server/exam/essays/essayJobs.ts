@@ -39,6 +39,7 @@ const lookups: Kind<Job>['lookups'] = [
   'userOpenid',
   'tchOpenid',
   'corrector',
+  'movedBy',
   ['isApproved', 'isChecked', 'upTimestamp', 'userOpenid', 'tchOpenid'],
 ];
 
