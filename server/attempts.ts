@@ -7,7 +7,7 @@
 // made.
 import { isEqual, laidOver } from '@/api/laidOver';
 import { text } from '@/api/read';
-import { refuse, Refusal, refuseRepeat, type Call } from './call';
+import { digest, refuse, Refusal, refuseRepeat, type Call } from './call';
 import { kind, type Kind, type Stored } from './records';
 
 export interface Attempt extends Stored {
@@ -28,6 +28,25 @@ interface Try extends Pick<Attempt, 'kind' | 'sessionId' | 'sent'> {
   /** Other words than those of the first try correct its record. By default, the request says whether they do. */
   corrects?: boolean;
 }
+
+const longestKept = 100;
+
+/** An attempt is never deleted, so it keeps only the beginning of a long text, and a hash to compare the whole. */
+const inShort = <Value>(sent: Value): Value =>
+  JSON.parse(
+    JSON.stringify(sent, (_, value: unknown) =>
+      typeof value === 'string' && value.length > longestKept ? value.slice(0, 50) + digest(value) : value,
+    ),
+  ) as Value;
+
+/** What the earlier try has sent. A long text is whole again if one of these records still has it. */
+const sentBy = ({ sent }: Attempt, records: object[]): object =>
+  Object.fromEntries(
+    Object.entries(sent).map(([name, kept]: [string, unknown]) => {
+      const whole = records.map((one) => Reflect.get(one, name) as unknown);
+      return [name, whole.find((value) => isEqual(inShort(value ?? null), kept)) ?? kept];
+    }),
+  );
 
 /** The first text that was sent, by which its author recognizes a record. */
 const wordsOf = ({ sent }: Attempt) =>
@@ -58,11 +77,12 @@ export function attempt<Id extends number | undefined>(
 ): Id | number {
   const which = { userOpenid: call.account.userOpenid, sessionId, kind };
   const earlier = call.records(attempts).find(which);
-  if (earlier && isEqual(earlier.sent, sent)) return earlier.madeId;
+  const kept = inShort(sent);
+  if (earlier && isEqual(inShort(earlier.sent), kept)) return earlier.madeId;
   if (earlier && !corrects) refuseRepeat(earlier.madeId, wordsOf(earlier));
   const madeId = earlier ? correct(() => make(earlier)) : make();
   if (madeId !== undefined)
-    call.records(attempts).put(which, { ...which, madeId, sent, at: call.now.getTime() });
+    call.records(attempts).put(which, { ...which, madeId, sent: kept, at: call.now.getTime() });
   return madeId;
 }
 
@@ -89,6 +109,8 @@ export function addOnce<T extends Stored>(
 
 /** What is `stored`, with what the `sent` fields correct in the `earlier` try. */
 export function corrected<T extends object>(stored: T, sent: Partial<T>, earlier: Attempt): T {
-  const { merged, collided } = laidOver(stored, { ...stored, ...sent }, [{ ...stored, ...earlier.sent }]);
+  const { merged, collided } = laidOver(stored, { ...stored, ...sent }, [
+    { ...stored, ...sentBy(earlier, [stored, sent]) },
+  ]);
   return Object.keys(collided).length > 0 ? refuseRepeat(earlier.madeId) : merged;
 }

@@ -26,7 +26,7 @@ import type { PermissionKey } from '@/features/staff/permissions';
 import { nested } from '@/utils/json';
 import { isStaff, type Account } from './accounts';
 import type { LoginTries } from './tries';
-import type { Kind, Records, RecordStore, Stored } from './records';
+import type { Kind, Match, Records, RecordStore, Stored } from './records';
 import { endOldest, hasEnded, submissions } from './repeats';
 import { holdsKey } from './roles';
 import type { SmsCodes } from './smsCodes';
@@ -75,6 +75,12 @@ export const takesFile = (handler: Handler) => fileHandlers.has(handler);
 
 export const isOpen = (path: string, handler: Handler) =>
   path.startsWith('/api/noToken/') || openHandlers.has(handler);
+
+/** The app's longest page has 100 records. */
+const largestPage = 500;
+const largestPageNumber = 1e9;
+
+const wholeNumber = (value: number, most: number) => Math.min(most, Math.max(1, Math.floor(value)));
 
 interface PageResult<T> {
   records: T[];
@@ -231,16 +237,30 @@ export class Call {
       refuse('内容已在别处修改，请确认后再操作', 409, { current });
   }
 
+  /** How many records the request wants at once: a whole number, whatever was sent. */
+  pageSize = (usual = 10, name = 'size') => wholeNumber(this.number(name) || usual, largestPage);
+
   /** Returns the page of the records that the request's `page` and `size` ask for. */
-  page<T>(records: T[], size = this.number('size') || 10): PageResult<T> {
-    const current = Math.max(1, this.number('page'));
-    return {
-      records: records.slice((current - 1) * size, current * size),
-      total: records.length,
-      size,
-      current,
-      pages: Math.ceil(records.length / size),
-    };
+  page = <T>(records: T[], size = this.pageSize()): PageResult<T> =>
+    this.pageFrom((count, skipped) => records.slice(skipped, skipped + count), records.length, size);
+
+  /** Like `page`, for all records with these values. It reads only those of the page, however many there are. */
+  pageOf = <T extends Stored>(
+    records: Pick<Records<T>, 'newest' | 'count'>,
+    match: Match<T>,
+  ): PageResult<T> =>
+    this.pageFrom((count, skipped) => records.newest(match, count, skipped), records.count(match));
+
+  /** Like `page`, for a list of `total` records. `read` returns `count` of them, after those that are `skipped`. */
+  pageFrom<T>(
+    read: (count: number, skipped: number) => T[],
+    total: number,
+    size = this.pageSize(),
+  ): PageResult<T> {
+    const current = wholeNumber(this.number('page'), largestPageNumber);
+    const skipped = (current - 1) * size;
+    const records = skipped < total ? read(size, skipped) : [];
+    return { records, total, size, current, pages: Math.ceil(total / size) };
   }
 
   records<T extends Stored>(which: Kind<T>): Records<T> {

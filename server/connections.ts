@@ -2,7 +2,7 @@
 import { parseJson } from '@/utils/json';
 import type { Account } from './accounts';
 import { Refusal, type Call, type Sent } from './call';
-import { refuseManyMembers } from './limits';
+import { refuseManyMembers, withinBound } from './limits';
 import type { RecordStore } from './records';
 import { Exchange, type Hear, type Peer } from './sockets';
 
@@ -96,7 +96,7 @@ export class Connections {
         refuseManyMembers(text);
         this.host.store.transaction(() => {
           const call = this.host.callBy(token, { to, path: {}, query, body: parseJson(text) });
-          if (call.caller || exchange.isOpen) hear(call, text);
+          if (call.caller || exchange.isOpen) withinBound(call, () => hear(call, text));
           else close();
         });
       } catch (failure) {

@@ -1,7 +1,8 @@
 // Limits on what a request may send. The service answers one request at a time, so one long list would stall everybody.
 import { isRecord } from '@/api/read';
 import { parseJson } from '@/utils/json';
-import { refuse } from './call';
+import { isStaff } from './accounts';
+import { refuse, type Call } from './call';
 
 /** How many items a list may have, and how many fields a record. */
 const longestList = 500;
@@ -9,9 +10,12 @@ const deepestNesting = 32;
 
 /** The app's own fields end far below. The rest is for the markup that a teacher's corrections add to an essay. */
 const longestText = 50_000;
-const longestName = 200;
-/** The fields that lists repeat for every record. */
-const nameField = /(name|phone|phonenumber|openid|cid|subject|major|school|specialty|speciality)$/i;
+/** Fields of one or a few lines. The first row has those that lists repeat for every record. */
+const shorterFields: [most: number, names: RegExp][] = [
+  [200, /(name|phone|phonenumber|openid|cid|sessionId|subject|major|school|specialty|speciality)$/i],
+  [200, /(address|addressDetail|province|city|region|icon|chapter|section|examPoints|apprType)$/i],
+  [5000, /(answer|answerText|note|remark|reason|feedback|reviewContent)$/i],
+];
 
 /** Refuses a text in which the separator stands more often than that. */
 export function refuseMany(text: Buffer | string, separator: string, most: number): void {
@@ -38,7 +42,7 @@ export function refuseManyMembers(json: Buffer | string, mostCommas = mostMember
  */
 export function checkLimits(sent: unknown, mayCarryFiles = false, name = '', depth = 0): void {
   if (depth > deepestNesting) refuse('请求格式有误', 400);
-  const longest = nameField.test(name) ? longestName : longestText;
+  const longest = shorterFields.find(([, names]) => names.test(name))?.[0] ?? longestText;
   if (typeof sent === 'string' && sent.length > longest && !mayCarryFiles)
     refuse(`内容不能超过${longest}个字`, 413);
   const members = membersOf(sent);
@@ -54,6 +58,25 @@ function membersOf(value: unknown): [name: string, member: unknown][] {
   }
   if (Array.isArray(value)) return value.map((item) => ['', item]);
   return isRecord(value) && !(value instanceof Uint8Array) ? Object.entries(value) : [];
+}
+
+const megabyte = 1024 * 1024;
+
+/** What an account may store in texts. A student who uses everything every day stores a fifth of it in three years. */
+export const mostStored = 100 * megabyte;
+
+/**
+ * Runs a request, and refuses it if its caller has stored too much and has now added to it. Changes that make her records
+ * shorter are always accepted. Staff write to thousands of students, so they have no such limit.
+ */
+export function withinBound<Answer>({ caller, store }: Call, run: () => Answer): Answer {
+  if (!caller || isStaff(caller)) return run();
+  const before = store.sizeOf(caller.userOpenid);
+  const answer = run();
+  const after = store.sizeOf(caller.userOpenid);
+  if (after > mostStored && after > before)
+    refuse(`您保存的内容已达上限（${mostStored / megabyte}MB），请先删除不需要的规划任务，或联系客服`, 413);
+  return answer;
 }
 
 /** Refuses a hand-in that names a question twice, since each mention would count as an answer. */

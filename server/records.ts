@@ -30,9 +30,26 @@ export function kind<T extends Stored>(
 }
 
 type Plain = string | number | boolean | null;
-type Match<T> = { [Name in keyof T]?: Extract<T[Name], Plain> };
+export type Match<T> = { [Name in keyof T]?: Extract<T[Name], Plain> };
 
 const member = (name: string) => `value ->> '$.${name}'`;
+
+/**
+ * The kinds in which accounts write as much as they like. Their sizes are counted, and `withinBound` refuses what is too
+ * much. The records of all other kinds are short or few, or must never be refused, as orders and hand-ins.
+ */
+const counted = new Set([
+  ...['userPlan', 'userWeeklyGoals', 'stuTaskHis', 'planSheet', 'userDownExcel', 'ownQuestion'],
+  ...['chatMessage', 'answerMessage', 'mathMessage', 'comment', 'questionFeedback', 'appFeedback'],
+  ...['fineJob', 'simpleJob', 'essayRound'],
+]);
+
+/** The account that has written a record. A message counts for its sender, so that nobody can fill another's bound. */
+const writerOf = (row: string) =>
+  `coalesce(${['userOpenid', 'stuOpenid', 'fromOpenid'].map((name) => `${row}.${member(name)}`).join(', ')}, '')`;
+
+/** Adds a size in bytes to what an account has stored. */
+const addToSize = 'on conflict do update set size = size + excluded.size';
 
 interface Tally {
   name: string;
@@ -67,6 +84,7 @@ export class Records<T extends Stored> {
   open({ name, lookups }: Kind<T>, samples: () => T[]): void {
     const known = this.prepare('select name from sqlite_master where tbl_name = ?').raw().all(name).flat();
     if (!known.includes(name)) this.create(samples());
+    if (counted.has(name) && !known.includes(`${name} added`)) this.countSizes(name);
     for (const lookup of lookups) {
       const members = typeof lookup === 'string' ? [lookup] : lookup;
       const index = `${name} by ${members.join(', ')}`;
@@ -94,10 +112,26 @@ export class Records<T extends Stored> {
     return this.select('order by id limit ?', [count]);
   }
 
-  /** Only the newest records with these values. */
-  newest(match: Match<T>, count: number): T[] {
+  /** Only the newest records with these values, without the first `skipped` ones. */
+  newest(match: Match<T>, count: number, skipped = 0): T[] {
     const [conditions, values] = this.matching(match);
-    return this.select(`${conditions} order by id desc limit ?`, [...values, count]);
+    // SQL sorts and skips ids, which are in the index, and opens only the records that it returns.
+    const ids = `select id from ${this.table} ${conditions} order by id desc limit ? offset ?`;
+    return this.select(`where id in (${ids}) order by id desc`, [...values, count, skipped]);
+  }
+
+  /** With an index that begins with the matched fields, SQL does not open the records. */
+  count(match: Match<T>): number {
+    const [conditions, values] = this.matching(match);
+    const query = `select count(*) as count from ${this.table} ${conditions}`;
+    return (this.prepare(query).all(...values) as { count: number }[])[0]?.count ?? 0;
+  }
+
+  /** The records with these values whose text `by` is from `first` to `last`, in that order. Needs a compound index. */
+  between(match: Match<T>, by: keyof T & string, [first, last]: [first: string, last: string]): T[] {
+    const [conditions, values] = this.matching(match);
+    const rest = `${conditions} and ${member(by)} between ? and ? order by ${member(by)}, id desc`;
+    return this.select(rest, [...values, first, last]);
   }
 
   /**
@@ -157,10 +191,9 @@ export class Records<T extends Stored> {
   }
 
   add(value: Omit<T, 'id'>): T {
-    const { lastInsertRowid } = this.prepare(`insert into ${this.table} (value) values (?)`).run(
-      JSON.stringify(value),
-    );
-    return this.read({ id: Number(lastInsertRowid), value: JSON.stringify(value) });
+    const stored = JSON.stringify(value);
+    const { lastInsertRowid } = this.prepare(`insert into ${this.table} (value) values (?)`).run(stored);
+    return this.read({ id: Number(lastInsertRowid), value: stored });
   }
 
   /** Changes the given members only; undefined when there is no such record. */
@@ -170,6 +203,13 @@ export class Records<T extends Stored> {
     const after = { ...before, ...change };
     this.prepare(`update ${this.table} set value = ? where id = ?`).run(JSON.stringify(after), id);
     return after;
+  }
+
+  /** Gives these members to all records that match, without reading them. */
+  changeAll(match: Match<T>, change: Match<T>): void {
+    const [conditions, values] = this.matching(match);
+    const query = `update ${this.table} set value = json_patch(value, ?) ${conditions}`;
+    this.prepare(query).run(JSON.stringify(change), ...values);
   }
 
   /** Changes the newest record that matches, or adds one if none does. */
@@ -202,6 +242,20 @@ export class Records<T extends Stored> {
     for (const sample of samples) insert.run(sample.id, JSON.stringify(sample));
   }
 
+  /** Counts the records that are already stored, and from now on every change. */
+  private countSizes(name: string): void {
+    const sizes = `select ${writerOf('row')}, sum(octet_length(row.value)) from ${this.table} as row`;
+    this.prepare(`insert into storedSize ${sizes} where true group by 1 ${addToSize}`).run();
+    const added = `insert into storedSize values (${writerOf('new')}, octet_length(new.value)) ${addToSize}`;
+    const removed = `update storedSize set size = size - octet_length(old.value) where writer = ${writerOf('old')}`;
+    for (const [event, work] of [
+      ['added', `after insert on ${this.table} begin ${added}; end`],
+      ['changed', `after update on ${this.table} begin ${removed}; ${added}; end`],
+      ['removed', `after delete on ${this.table} begin ${removed}; end`],
+    ])
+      this.prepare(`create trigger "${name} ${event}" ${work}`).run();
+  }
+
   private matching(match: Match<T>): [conditions: string, values: Plain[]] {
     const wanted = Object.entries<Plain | undefined>(match).filter(
       (entry): entry is [string, Plain] => entry[1] !== undefined,
@@ -217,7 +271,8 @@ export class Records<T extends Stored> {
   }
 
   private read({ id, value }: Row): T {
-    return { ...(JSON.parse(value) as T), id };
+    // Copying the record instead would take longer than parsing it.
+    return Object.assign(JSON.parse(value) as T, { id });
   }
 }
 
@@ -250,7 +305,14 @@ export class RecordStore {
     this.database.pragma('secure_delete = on');
     if (!this.firstValue('select count(*) from sqlite_master'))
       this.database.exec(`pragma user_version = ${dataVersion}`);
+    this.database.exec('create table if not exists storedSize (writer text primary key, size integer)');
     this.now = now;
+  }
+
+  /** How many bytes the counted records of this account have. */
+  sizeOf(userOpenid: string): number {
+    const [stored] = this.prepare('select size from storedSize where writer = ?').all(userOpenid);
+    return (stored as { size: number } | undefined)?.size ?? 0;
   }
 
   of<T extends Stored>(which: Kind<T>): Records<T> {
@@ -275,6 +337,7 @@ export class RecordStore {
   /** Removes an account's files, and the records of every kind that name it in one of these fields. No copy is left. */
   erase(fields: string[], userOpenid: string): void {
     for (const records of this.all().values()) records.removeNaming(fields, userOpenid);
+    this.prepare('delete from storedSize where writer = ?').run(userOpenid);
     this.files.removeAllOf(userOpenid);
     this.hasErased = true;
   }

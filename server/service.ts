@@ -7,7 +7,7 @@ import { accountOf, accounts, hashToken, signIn, type SignedIn } from './account
 import { discardBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, takesFile, type Handler, type Sent } from './call';
 import { Connections, type Connection } from './connections';
-import { checkLimits } from './limits';
+import { checkLimits, withinBound } from './limits';
 import { LoginTries } from './tries';
 import { inRange } from './files/ranges';
 import { RecordStore } from './records';
@@ -111,7 +111,7 @@ export function createService({
     };
     const { answered, call } = store.transaction(() => {
       const call = callBy(token, sent, { mayCarryFiles, address: addressOf(c) });
-      return { answered: handler(call), call };
+      return { answered: withinBound(call, () => handler(call)), call };
     });
     const data = (await answered) ?? null;
     const { replyHeaders: headers, caller } = call;

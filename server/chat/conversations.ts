@@ -35,7 +35,10 @@ export interface Message extends Stored {
 /** The conversation was deleted together with the other party's account. */
 export const refuseClosed = (): never => refuse('对话已关闭，对方可能已注销账号', 404);
 
-export type MessageRecords = Pick<Records<Message>, 'get' | 'find' | 'where' | 'change'>;
+export type MessageRecords = Pick<
+  Records<Message>,
+  'get' | 'find' | 'where' | 'newest' | 'count' | 'change' | 'changeAll'
+>;
 
 /** The content of a revoked message is never sent. */
 export const asSent = (message: Message): Message => ({
@@ -86,7 +89,7 @@ export function partFrom(
   { sessionIds, fromOpenid: owner }: Session,
   keepsAll: boolean,
 ): boolean {
-  const kept = records.where({ sessionIds }).filter(({ fromOpenid }) => keepsAll || fromOpenid === owner);
+  const kept = records.where({ sessionIds, fromOpenid: keepsAll ? undefined : owner });
   for (const { id, fromOpenid, content } of kept) {
     if (fromOpenid === owner) records.change(id, { toOpenid: '', toName: formerUser });
     else {
@@ -107,5 +110,5 @@ export const isUnread = ({ detailDao, fromOpenid }: Described) =>
   detailDao?.isRead === UNREAD && detailDao.toOpenid === fromOpenid;
 
 export function markAllRead(records: MessageRecords, which: { toOpenid: string; sessionIds?: string }): void {
-  for (const { id } of records.where({ ...which, isRead: UNREAD })) records.change(id, { isRead: READ });
+  records.changeAll({ ...which, isRead: UNREAD }, { isRead: READ });
 }

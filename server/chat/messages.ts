@@ -78,8 +78,10 @@ export function relay<Own extends Message>(
 }
 
 /** Page 1 holds the messages that arrived last. A revoked message keeps its place, so that the pages do not shift. */
-export const historyPage = (call: Call, records: MessageRecords, sessionIds: string) =>
-  call.page(records.where({ sessionIds }).map(asSent));
+export function historyPage(call: Call, messages: MessageRecords, sessionIds: string) {
+  const { records, ...paging } = call.pageOf(messages, { sessionIds });
+  return { ...paging, records: records.map(asSent) };
+}
 
 /** Marks the listed messages as read. Only their ids are used, whatever else the request says about them. */
 export function markRead(call: Call, records: MessageRecords): boolean {

@@ -6,8 +6,11 @@ import { recommendedPlans, taskTemplates } from '../catalogue/taskTemplates';
 import { kind } from '../records';
 import { sampleTaskHistory } from '../samples/planner/planner';
 
-const taskHistory = kind<TaskHistoryEntry>('stuTaskHis', sampleTaskHistory, ['stuOpenid']);
+const taskHistory = kind<TaskHistoryEntry>('stuTaskHis', sampleTaskHistory, [
+  ['stuOpenid', 'taskName', 'taskType'],
+]);
 
+/** The page of those tasks whose name contains the searched text. */
 const searched = <Entry extends { taskName: string }>(call: Call, entries: Entry[]) =>
   call.page(entries.filter(({ taskName }) => taskName.includes(call.text('taskName').trim())));
 
@@ -18,8 +21,11 @@ export default calls({
       taskTemplates.filter(({ taskType }) => taskType === call.number('taskType')),
     ),
 
-  'GET /api/plan/stuTaskHis/page/:page/:size': (call) =>
-    searched(call, call.records(taskHistory).where({ stuOpenid: call.owner('stuOpenid') })),
+  'GET /api/plan/stuTaskHis/page/:page/:size': (call) => {
+    const entries = call.records(taskHistory);
+    const page = searched(call, entries.pick({ stuOpenid: call.owner('stuOpenid') }, ['taskName']));
+    return { ...page, records: page.records.flatMap(({ id }) => entries.get(id) ?? []) };
+  },
 
   'POST /api/plan/stuTaskHis/add': (call) => {
     const identity = {

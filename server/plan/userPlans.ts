@@ -24,14 +24,8 @@ export const userPlans = kind<UserPlan>('userPlan', sampleUserPlans, [['stuOpeni
  * A student's plans from the day of `from` to the day of `to`, both included, in the order of their dates. The caller
  * must check the access right.
  */
-export function plansBetween(call: Call, stuOpenid: string, from: Date, to: Date): UserPlan[] {
-  const [first, last] = [formatTime1(from), formatTime1(to)];
-  return call
-    .records(userPlans)
-    .where({ stuOpenid })
-    .filter(({ planDate }) => planDate >= first && planDate <= last)
-    .toSorted((one, other) => one.planDate.localeCompare(other.planDate));
-}
+export const plansBetween = (call: Call, stuOpenid: string, from: Date, to: Date): UserPlan[] =>
+  call.records(userPlans).between({ stuOpenid }, 'planDate', [formatTime1(from), formatTime1(to)]);
 
 /**
  * Finished tasks keep no more minutes than have passed, all together: of the plan's day or, if she is ahead of her plan, of

@@ -67,17 +67,20 @@ async function refundBeforeAnother(order: Order): Promise<void> {
 const said = { sessionIds: 'a', fromName: '', toName: '', content: '', type: 1, isRead: 1, remarks: {} };
 
 /** Asks the AI from a phone with a wrong clock, which dates every question to another day, long ago. */
+let asked = 0;
+
 async function ask(count: number): Promise<void> {
   await read();
   const chat = { toOpenid: answerBot.openid, subject: 'math' };
   const { sessionIds } = record((await buyer('POST /exam/api/exam/aiAnswerAueChatSession/add', chat)).data);
   for (let day = 1; day <= count; day++) {
+    asked += 1;
     const question = {
       sessionIds,
       fromOpenid: 'qrv100005',
       type: 1,
       content: '为什么？',
-      createTimer: day * DAY,
+      createTimer: asked,
     };
     expect(await buyer('POST /exam/api/exam/aiAnswerQueChatDetail/add', question)).toMatchObject({
       code: 200,

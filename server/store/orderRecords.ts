@@ -42,7 +42,7 @@ export interface StoredOrder extends Omit<Order, 'awaitsReceipt' | 'ptOrderDetai
 }
 
 export const orders = kind<StoredOrder>('order', sampleOrders, [
-  'userOpenid',
+  ['userOpenid', 'orderStatus', 'refundStatus', 'createTime'],
   'orderSn',
   'orderStatus',
   'superOrderSn',

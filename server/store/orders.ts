@@ -33,9 +33,13 @@ export const orderByNumber = (call: Call, name = 'orderSn'): StoredOrder =>
   call.records(orders).find({ orderSn: call.text(name), userOpenid: call.account.userOpenid }) ??
   refuse('订单不存在', 404);
 
-function pageOf(call: Call, found: StoredOrder[]) {
-  const page = call.page(found.toSorted((a, b) => b.createTime.localeCompare(a.createTime)));
-  return { ...page, records: page.records.map((order) => listedOrder(call, order)) };
+/** The page of those orders of the caller that are listed. Only the page's own orders are read. */
+function pageOf(call: Call, isListed: (order: Pick<StoredOrder, 'orderStatus' | 'refundStatus'>) => boolean) {
+  const records = call.records(orders);
+  const own = records.pick({ userOpenid: call.owner() }, ['orderStatus', 'refundStatus', 'createTime']);
+  const page = call.page(own.filter(isListed).sort((a, b) => b.createTime.localeCompare(a.createTime)));
+  const whole = page.records.flatMap(({ id }) => records.get(id) ?? []);
+  return { ...page, records: whole.map((order) => listedOrder(call, order)) };
 }
 
 export default storeCalls({
@@ -50,17 +54,12 @@ export default storeCalls({
   'GET /api/order/detail/wxGetPtOrderDetail': (call) => sentOrder(call, orderByNumber(call)),
 
   'GET /api/order/detail/wxPageByUserOrder/:page/:size': (call) => {
-    const orderStatus = statuses[call.number('orderStatus')];
-    return pageOf(call, call.records(orders).where({ userOpenid: call.owner(), orderStatus }));
+    const asked = statuses[call.number('orderStatus')];
+    return pageOf(call, ({ orderStatus }) => !asked || orderStatus === asked);
   },
 
-  'GET /api/order/detail/wxGetUserAfterSalesOrder/:page/:size': (call) => {
-    const own = call.records(orders).where({ userOpenid: call.owner() });
-    return pageOf(
-      call,
-      own.filter(({ refundStatus }) => refundStatus !== '未申请'),
-    );
-  },
+  'GET /api/order/detail/wxGetUserAfterSalesOrder/:page/:size': (call) =>
+    pageOf(call, ({ refundStatus }) => refundStatus !== '未申请'),
 
   'POST /api/order/detail/wxUserCancelOrder': (call) => {
     const order = orderByNumber(call);

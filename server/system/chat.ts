@@ -118,5 +118,5 @@ export default calls({
     revoke(call, call.records(chatMessages), ownSession(call).sessionIds),
 
   'GET /api/system/chatDetail/getAllNotRead': (call) =>
-    call.records(chatMessages).where({ toOpenid: call.owner('toOpenid'), isRead: UNREAD }).length,
+    call.records(chatMessages).count({ toOpenid: call.owner('toOpenid'), isRead: UNREAD }),
 });

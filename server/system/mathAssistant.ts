@@ -74,7 +74,7 @@ export default calls({
   'POST /api/system/chatgptSession/add': (call) => sessionOf(call, call.text('sessionIds')).id,
 
   'GET /api/system/chatgptDetail/sessionIdByPage/:page/:size': (call) =>
-    call.page(call.records(messages).where({ userOpenid: call.account.userOpenid })),
+    call.pageOf(call.records(messages), { userOpenid: call.account.userOpenid }),
 
   'PUT /api/system/chatgptDetail/updateById': (call) => {
     const { id, fromOpenid } = call.owned(messages);

@@ -56,10 +56,8 @@ export default storeCalls({
     const userOpenid = call.owner();
     const msgType = call.text('msgType');
     const isAll = msgType === 'all';
-    if (isAll || msgType === 'systemChat') {
-      const records = call.records(notices);
-      for (const { id } of records.where({ userOpenid, isRead: 1 })) records.change(id, { isRead: 2 });
-    }
+    if (isAll || msgType === 'systemChat')
+      call.records(notices).changeAll({ userOpenid, isRead: 1 }, { isRead: 2 });
     if (isAll || msgType === 'jobChat') markAllRead(call.records(chatMessages), { toOpenid: userOpenid });
     if (isAll) markRepliesRead(call, userOpenid);
     return ['all', 'systemChat', 'jobChat'].includes(msgType);

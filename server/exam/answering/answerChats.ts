@@ -9,6 +9,7 @@ import {
   type Remarks,
   type Subject,
 } from '@/features/chat/conversations';
+import { readDate } from '@/utils/dateUtils';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import {
@@ -50,6 +51,8 @@ export interface AnswerSession extends Session {
 }
 
 export interface AnswerMessage extends Message {
+  /** The student in a conversation with the AI. Her app stores both sides, and so they count as hers. */
+  userOpenid?: string;
   chatType: number;
   /** Empty in a conversation with the AI, and in a tutor's away note. */
   role: '学生' | '老师' | '';
@@ -59,7 +62,8 @@ export interface AnswerMessage extends Message {
 
 export const tutors = kind<Tutor>('tutor', sampleTutors);
 export const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerSessions, [
-  'fromOpenid',
+  ['fromOpenid', 'isTopic', 'isHidden', 'sessionIds', 'createTime'],
+  ['fromOpenid', 'chatType'],
   'sessionIds',
   ['toOpenid', 'chatType', 'sessionIds', 'fromOpenid', 'endChat', 'createTime'],
 ]);
@@ -136,7 +140,7 @@ function beginWithAi(call: Call): AnswerSession {
   const queImg = call.text('queImg');
   const fromOpenid = call.owner('fromOpenid');
   if (queImg && !isOwnPicture(call, queImg)) refuse('图片无效，请重新拍摄', 400);
-  const known = queImg ? call.records(answerSessions).find({ fromOpenid, queImg }) : undefined;
+  const known = call.records(answerSessions).find({ fromOpenid, queImg });
   return (
     known ?? begin(call, { toOpenid: answerBot.openid, chatType: WITH_AI, isTopic: randomUUID(), queImg })
   );
@@ -161,13 +165,31 @@ const topicOf = (call: Call) =>
     .where({ fromOpenid: call.owner('fromOpenid'), isTopic: call.text('isTopic') })
     .reverse();
 
+/** Returns the function that tells when the last message of one of this account's conversations has arrived, in ms. */
+export function lastArrivals(call: Call, userOpenid: string) {
+  const messages = call.records(answerMessages);
+  const newestLast = [{ toOpenid: userOpenid }, { fromOpenid: userOpenid }]
+    .flatMap((side) => messages.pick(side, ['sessionIds', 'arrivedAt']))
+    .sort((one, other) => one.id - other.id);
+  const arrivals = new Map(newestLast.map(({ sessionIds, arrivedAt }) => [sessionIds, arrivedAt]));
+  return ({ sessionIds, createTime }: Pick<AnswerSession, 'sessionIds' | 'createTime'>) =>
+    arrivals.get(sessionIds) ?? readDate(createTime).getTime();
+}
+
 /** One row for each topic: its newest conversation, which is the one with a tutor if there is any. */
 function historyOf(call: Call, fromOpenid: string) {
-  const oldestFirst = call.records(answerSessions).where({ fromOpenid }).reverse();
-  return [...new Map(oldestFirst.map((session) => [session.isTopic, session])).values()]
+  const sessions = call.records(answerSessions);
+  const arrivedAt = lastArrivals(call, fromOpenid);
+  const oldestFirst = sessions
+    .pick({ fromOpenid }, ['isTopic', 'isHidden', 'sessionIds', 'createTime'])
+    .reverse();
+  const listed = [...new Map(oldestFirst.map((session) => [session.isTopic, session])).values()]
     .filter(({ isHidden }) => !isHidden)
-    .map(withLastMessage(call))
-    .sort((a, b) => latestFirst(a, b) || b.id - a.id);
+    .map((session) => ({ id: session.id, at: arrivedAt(session) }))
+    .sort((a, b) => b.at - a.at || b.id - a.id);
+  const { records, ...paging } = call.page(listed);
+  const whole = records.flatMap(({ id }) => sessions.get(id) ?? []);
+  return { ...paging, records: whole.map(withLastMessage(call)) };
 }
 
 export default calls({
@@ -204,7 +226,7 @@ export default calls({
   },
 
   'GET /api/exam/aiAnswerAueChatSession/pageByFrom/:page/:size': (call) =>
-    call.page(historyOf(call, call.owner('fromOpenid'))),
+    historyOf(call, call.owner('fromOpenid')),
 
   'GET /api/exam/aiAnswerAueChatSession/getByFromAndIsTopic': (call) =>
     topicOf(call).map(withLastMessage(call)),

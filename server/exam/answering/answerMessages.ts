@@ -56,7 +56,12 @@ function addToAiConversation(call: Call, sessionIds: string): number {
   if (known && !isAnswer && known.content !== call.text('content'))
     refuseForGood('问题已经发出，后来的修改没有包括在内');
   if (known) return known.id;
-  const sides = { fromName: from.name, toOpenid: to.openid, toName: to.name };
+  const sides = {
+    userOpenid: student.openid,
+    fromName: from.name,
+    toOpenid: to.openid,
+    toName: to.name,
+  };
   const said = isAnswer ? answer(call) : question(call);
   const arrivedAt = call.now.getTime();
   return call

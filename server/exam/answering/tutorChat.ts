@@ -16,10 +16,10 @@ import { envelope, relay, revoke, saidIn } from '../../chat/messages';
 import { hearing } from '../../sockets';
 import { takeDueSteps } from '../../store/orderSteps';
 import { timeText } from '../../time';
-import { readDate } from '@/utils/dateUtils';
 import {
   answerMessages,
   answerSessions,
+  lastArrivals,
   partySession,
   tutors,
   withLastMessage,
@@ -50,18 +50,6 @@ const sessionsOf = (call: Call, { tchOpenid }: Tutor) =>
     ]);
 
 type ListedSession = ReturnType<typeof sessionsOf>[number];
-
-/** Returns the function that tells when a conversation's last message has arrived. */
-function lastArrivals(call: Call, { tchOpenid }: Tutor) {
-  const newest = new Map<string, { id: number; value: unknown }>();
-  for (const match of [{ toOpenid: tchOpenid }, { fromOpenid: tchOpenid }])
-    for (const last of call
-      .records(answerMessages)
-      .newestOfEach(match, { by: 'sessionIds', read: 'arrivedAt' }))
-      if (last.id > (newest.get(last.name)?.id ?? 0)) newest.set(last.name, last);
-  return ({ sessionIds, createTime }: ListedSession) =>
-    Number(newest.get(sessionIds)?.value ?? readDate(createTime).getTime());
-}
 
 /**
  * The student's messages since the tutor last wrote. They wait for an answer, also when the tutor has read them. Neither a
@@ -151,7 +139,7 @@ export default calls({
     const students = call.records(accounts);
     const isNamed = (userOpenid: string) => !name || !!students.find({ userOpenid })?.nickName.includes(name);
     const tutor = ownTutor(call, 'fromOpenid');
-    const arrivedAt = lastArrivals(call, tutor);
+    const arrivedAt = lastArrivals(call, tutor.tchOpenid);
     const found = sessionsOf(call, tutor)
       .filter(({ endChat, fromOpenid }) => (state < 0 || endChat === state) && isNamed(fromOpenid))
       .map((session) => ({ ...session, arrivedAt: arrivedAt(session) }))

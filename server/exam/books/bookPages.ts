@@ -8,15 +8,7 @@ export type Listed = Pick<Question, 'id' | 'question' | 'subject' | 'chapter' | 
   accuracy?: number;
 };
 
-export const listed = ({
-  id,
-  question,
-  subject,
-  chapter,
-  section,
-  examPoints,
-  accuracy,
-}: Listed): Listed => ({
+const listed = ({ id, question, subject, chapter, section, examPoints, accuracy }: Listed): Listed => ({
   id,
   question,
   subject,

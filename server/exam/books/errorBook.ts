@@ -36,7 +36,10 @@ interface Verdict extends Pick<ErrorEntry, 'userOpenid' | 'queId'> {
   isToldAgain?: boolean;
 }
 
-export const errorEntries = kind<ErrorEntry>('errorEntry', entriesOfEarlierWork, ['userOpenid']);
+export const errorEntries = kind<ErrorEntry>('errorEntry', entriesOfEarlierWork, [
+  ['userOpenid', 'queId'],
+  ['userOpenid', 'bank'],
+]);
 
 /** An answer that arrives after a newer one is counted, but changes nothing else. */
 function entryAfter(
@@ -91,7 +94,7 @@ export function fileOwnQuestion(book: Records<ErrorEntry>, question: Photographe
 /** Moves the question's entry to the subject that it has now. One that was removed from the book is not added again. */
 export function moveOwnQuestion(book: Records<ErrorEntry>, { id, userOpenid, subject }: Photographed): void {
   const entry = book.find({ userOpenid, queId: id, isUserInput: 1 });
-  if (entry) book.change(entry.id, { bank: subject });
+  if (entry && entry.bank !== subject) book.change(entry.id, { bank: subject });
 }
 
 /** The sample entries are derived from the practices, exams and photographed questions that are already stored. */

@@ -5,16 +5,19 @@ import { calls, refuse, type Call, type Handler } from '../../call';
 import { refuseRepeats } from '../../limits';
 import { timeText } from '../../time';
 import { questionById, type Bank } from '../banks/banks';
-import { bankAskedFor, batchOf, bookCalls, isInChapter, listed, questionsById } from './bookPages';
+import { bankAskedFor, batchOf, bookCalls, isInChapter, questionsById } from './bookPages';
 import { errorEntries, fileToldVerdict, fileVerdict, type ErrorEntry } from './errorBook';
 import { ownQuestions } from './ownQuestionRecords';
 import { addSentTime, countedOnce } from '../practice/keepAnswers';
 
+/** The photographed questions have no text here, because reading all of them takes too long. */
 function rowsIn(call: Call, bank: Bank) {
   const userOpenid = call.owner();
   const ofBank = questionsById(call, bank);
-  const photographed = call.records(ownQuestions).where({ userOpenid });
-  const own = new Map(photographed.map((question) => [question.id, listed(question)]));
+  const photographed = call
+    .records(ownQuestions)
+    .pick({ userOpenid }, ['subject', 'chapter', 'section', 'examPoints']);
+  const own = new Map(photographed.map((filed) => [filed.id, Object.assign(filed, { question: '' })]));
   return call
     .records(errorEntries)
     .where({ userOpenid, bank: bank.name })
@@ -28,7 +31,7 @@ function rowsIn(call: Call, bank: Bank) {
         isCorrect,
         userErrorSelect: myAnswer || null,
       };
-      return question ? { ...question, ...entry } : [];
+      return question ? Object.assign(entry, question) : [];
     });
 }
 
@@ -64,6 +67,15 @@ function rows(call: Call): Row[] {
   return rowsIn(call, bank)
     .filter((row) => isInChapter(call, row) && asked.every((name) => row[name] === call.number(name)))
     .sort(orderOf(call, bank));
+}
+
+function pageOfRows(call: Call) {
+  const { records, ...paging } = call.page(rows(call));
+  const textOf = ({ id }: Row) => call.records(ownQuestions).get(id)?.question ?? '';
+  return {
+    ...paging,
+    records: records.map((row) => (row.isUserInput ? { ...row, question: textOf(row) } : row)),
+  };
 }
 
 const entries = (call: Call) =>
@@ -130,7 +142,7 @@ function removeQuestion(call: Call): true {
 
 const callsOf = (book: string): Record<string, Handler> => ({
   ...bookCalls(book, (call) => rows(call).filter(({ isUserInput }) => !isUserInput)),
-  [`POST /api/exam/${book}/pageByItems/:page/:size`]: (call) => call.page(rows(call)),
+  [`POST /api/exam/${book}/pageByItems/:page/:size`]: pageOfRows,
   [`POST /api/exam/${book}/getAllQueIdsByItems`]: (call) => {
     const all = entries(call);
     return batchOf(call, all, all.length || 1);

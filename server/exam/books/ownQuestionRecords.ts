@@ -8,4 +8,6 @@ export interface OwnQuestion extends UserPhotoQuestion {
   userOpenid: string;
 }
 
-export const ownQuestions = kind<OwnQuestion>('ownQuestion', sampleOwnQuestions, ['userOpenid']);
+export const ownQuestions = kind<OwnQuestion>('ownQuestion', sampleOwnQuestions, [
+  ['userOpenid', 'subject', 'chapter', 'section', 'examPoints'],
+]);

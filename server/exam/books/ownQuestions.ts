@@ -10,7 +10,7 @@ import {
   type UserPhotoQuestion,
 } from '@/questions/books/ownQuestion';
 import { addOnce } from '../../attempts';
-import { calls, refuse, versioned, type Call } from '../../call';
+import { calls, digest, refuse, versioned, type Call } from '../../call';
 import type { Stored } from '../../records';
 import { timeText } from '../../time';
 import { logicBank, mathBank, type Bank } from '../banks/banks';
@@ -48,7 +48,7 @@ function written(sent: unknown) {
 
 function add(call: Call, sent: unknown): Stored {
   const { userOpenid, nickName } = call.account;
-  if (![userOpenid, ''].includes(readUserPhotoQuestion(sent).recordOpenid)) refuse('没有权限', 403);
+  if (![userOpenid, ''].includes(text(record(sent).recordOpenid))) refuse('没有权限', 403);
   const fields = written(sent);
   const createTime = timeText(call.now);
   // The error book is opened first, because its samples are derived from the questions that are already stored.
@@ -69,11 +69,21 @@ function add(call: Call, sent: unknown): Stored {
   };
   // Each question of a batch is an attempt of its own, so other words always correct it. One without an id is recognized by
   // its content.
-  const sessionId = text(record(sent).sessionId) || JSON.stringify(fields);
+  const sessionId = text(record(sent).sessionId) || digest(fields);
   const { id } = addOnce(call, ownQuestions, fields, create, { sessionId, corrects: true });
   const question = call.records(ownQuestions).get(id);
   if (question) moveOwnQuestion(book, question);
   return question ?? { id };
+}
+
+/** As many as an account may upload pictures. The error book reads the chapters of all of them. */
+const mostQuestions = 10_000;
+
+function addBatch(call: Call): Stored[] {
+  const added = list(call.body).map((sent) => add(call, sent));
+  if (call.records(ownQuestions).count({ userOpenid: call.account.userOpenid }) > mostQuestions)
+    refuse('您录入的题目已达上限（1万道），请修改不再需要的旧题，或联系客服', 413);
+  return added;
 }
 
 function update(call: Call): boolean {
@@ -106,10 +116,10 @@ const catalogues = [
 ];
 
 export default calls({
-  'POST /api/exam/queSelectUserPhotoInput/addBatch': (call) => list(call.body).map((sent) => add(call, sent)),
+  'POST /api/exam/queSelectUserPhotoInput/addBatch': addBatch,
 
   'POST /api/exam/queSelectUserPhotoInput/pageByItems/:page/:size': (call) =>
-    call.page(call.records(ownQuestions).where({ userOpenid: call.owner('recordOpenid') })),
+    call.pageOf(call.records(ownQuestions), { userOpenid: call.owner('recordOpenid') }),
 
   'GET /api/exam/queSelectUserPhotoInput/getById/:id': (call) => {
     const question = call.records(ownQuestions).get(call.number('id'));

@@ -37,12 +37,12 @@ function report(call: Call) {
 
 /** The questions of the last two papers that the fewest students got right, with the caller's own answers. */
 function mostMissed(call: Call) {
-  const sat = call.records(paperRecords).where({ userOpenid: call.owner() });
+  const userOpenid = call.owner();
   const questions = pastPapers(call.now)
     .slice(0, 2)
     .map((paper) => keptPaper(call.store, paper))
     .flatMap((paper) => {
-      const own = sat.find(({ paperId }) => paperId === paper.id)?.userAns ?? [];
+      const own = call.records(paperRecords).find({ userOpenid, paperId: paper.id })?.userAns ?? [];
       return withStatistics(call, paper.questions)
         .filter((question) => !isSubjective(question))
         .map(({ id, key, section, subject, accuracy }) => ({

@@ -72,7 +72,8 @@ export interface PaperRecord extends Stored {
 
 /** What a paper is ranked by is in an index, because reading a thousand students' answers takes too long. */
 export const paperRecords = kind<PaperRecord>('userTest', sampleExams, [
-  ['userOpenid', 'paperId'],
+  ['userOpenid', 'paperId', 'paperName', 'paperScore'],
+  ['userOpenid', 'examType'],
   ['paperId', 'isCorrect', 'selectScore', 'paperScore', 'userOpenid'],
   ['subject', 'paperName', 'paperScore'],
 ]);
@@ -86,6 +87,7 @@ export const withoutAnswers = ({ userAns, certificate, ...listed }: PaperRecord)
 export default calls({
   'GET /api/exam/userTest/pageByOpenid/:page/:size': (call) => {
     const userOpenid = call.holds('examRecord') ? searchedOpenid(call) : call.owner();
-    return call.page(call.records(paperRecords).where({ userOpenid }).map(withoutAnswers));
+    const { records, ...paging } = call.pageOf(call.records(paperRecords), { userOpenid });
+    return { ...paging, records: records.map(withoutAnswers) };
   },
 });

@@ -28,7 +28,7 @@ function papersOfSubject(call: Call) {
   const subject = call.text('subject');
   const records = call.records(paperRecords);
   const totals = records.tally({ subject }, { by: 'paperName', sum: 'paperScore' });
-  const own = records.where({ userOpenid, paperId: 0 });
+  const own = records.newestOfEach({ userOpenid, paperId: 0 }, { by: 'paperName', read: 'paperScore' });
   return truePapers
     .filter((paper) => paper.subject === subject)
     .map(({ name, questions, others }) => {
@@ -38,7 +38,7 @@ function papersOfSubject(call: Call) {
       return {
         paperName: name,
         meanPaperScore,
-        userScore: own.find(({ paperName }) => paperName === name)?.paperScore,
+        userScore: own.find((latest) => latest.name === name)?.value,
         overallIsUp: Number(!questions.some(isSubjective)),
         level: levelOf(meanPaperScore / choicePoints(questions)),
       };

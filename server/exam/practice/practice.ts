@@ -20,7 +20,7 @@ function batch(call: Call) {
   const asked = (call.number('highExamPoint') === 1 ? onlyFrequent(bank) : bank.questions)
     .filter((question) => question.chapter === call.text('chapter'))
     .filter((question) => section === '' || question.section === section);
-  const size = call.number('size') || 5;
+  const size = call.pageSize(5);
   // This counts the new questions beyond this batch. Without any, the next batch repeats old ones.
   const newLeft = Math.max(0, asked.filter(({ id }) => !given.has(id)).length - size);
   return withCollectionMarks(call, asked)

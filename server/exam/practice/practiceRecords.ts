@@ -24,9 +24,11 @@ function listPractices(call: Call) {
   const total = sum(
     counts.filter(({ name }) => initialBanks.some((bank) => bank.name === name)).map(({ count }) => count),
   );
-  const size = call.number('size') || 10;
-  const read = newestPractices(call, userOpenid, initialBanks, size * Math.max(1, call.number('page')));
-  return { ...call.page(read.map(listed), size), total, pages: Math.ceil(total / size) };
+  const read = (count: number, skipped: number) =>
+    newestPractices(call, userOpenid, initialBanks, skipped + count)
+      .slice(skipped)
+      .map(listed);
+  return call.pageFrom(read, total);
 }
 
 export default calls({

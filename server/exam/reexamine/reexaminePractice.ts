@@ -24,7 +24,7 @@ function batch(call: Call) {
     .filter((question) => section === '' || question.section === section);
   const fresh = asked.filter(({ id }) => !given.has(id));
   const due = fresh.length > 0 ? fresh : asked.filter(({ id }) => given.get(id)?.right === false);
-  return call.page(sentQuestions(call, due), call.number('pageSize') || 5);
+  return call.page(sentQuestions(call, due), call.pageSize(5, 'pageSize'));
 }
 
 /** The practice's own time (`useTime`) runs on while the phone is put aside, so the answers share the study time. */

@@ -192,11 +192,10 @@ export function figuresOf(questions: Question[], latest: LatestAnswers) {
   };
 }
 
-function exams(call: Call, sat: PaperRecord[], months: number) {
+function exams(call: Call, mocks: PaperRecord[], months: number) {
   const { year, month, day } = inChina(call.now);
   const since = chinaDate(year, month - months, day);
-  const mock = sat.filter(({ examType }) => examType === 3);
-  const [latest] = mock;
+  const [latest] = mocks;
   const place = latest && rankOf(call, latest);
   return {
     latest: latest && {
@@ -208,7 +207,7 @@ function exams(call: Call, sat: PaperRecord[], months: number) {
       rank: place?.examRank,
       participants: place?.examUserNums,
     },
-    trend: mock
+    trend: mocks
       .filter(({ createTime }) => readDate(createTime) >= since)
       .reverse()
       .map((exam) => ({
@@ -257,7 +256,7 @@ function overview(call: Call) {
     ...asked.filter((bank) => bank === mathematics),
     ...asked.filter((bank) => subjectOf.get(bank.name) !== '数学'),
   ];
-  const sat = classify === '考研初试' ? call.records(paperRecords).where({ userOpenid }) : [];
+  const mocks = classify === '考研初试' ? call.records(paperRecords).where({ userOpenid, examType: 3 }) : [];
   return {
     schemaVersion: 1,
     classify,
@@ -270,7 +269,7 @@ function overview(call: Call) {
     ),
     daily: daily(call, userOpenid, asked),
     recent: recent(call, newestPractices(call, userOpenid, asked, 5), classify),
-    exam: exams(call, sat, call.number('months') || 1),
+    exam: exams(call, mocks, call.number('months') || 1),
     notes: [],
   };
 }
