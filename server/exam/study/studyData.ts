@@ -15,7 +15,7 @@ export const practices = kind<Practice>('practice', (now) => sampleHistory(now).
 ]);
 export const answers = kind<Answer>('answer', (now) => sampleHistory(now).answers, [
   'practice',
-  ['userOpenid', 'day'],
+  ['userOpenid', 'day', 'queId'],
   ['userOpenid', 'arrivedOn', 'seconds'],
   ['userOpenid', 'queId', 'day'],
   ['userOpenid', 'queId', 'movesTree', 'day'],

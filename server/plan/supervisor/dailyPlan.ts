@@ -50,7 +50,7 @@ function renewPlan(call: Call, member: Member, plan: DayPlan): DayPlan {
   const today = formatTime2(call.now);
   if (day < addDays(today, -1)) return plan;
   const given = [...new Set([day, today])].flatMap((day) =>
-    studyRecords(call).answers.where({ userOpenid, day }),
+    studyRecords(call).answers.pick({ userOpenid, day }, ['queId']),
   );
   const tasks = renewTasks(member, plan.tasks, call.now, {
     answered: new Set(given.map(({ queId }) => queId)),
