@@ -340,8 +340,8 @@ it('repeats a save on the newest version, and stops when both sides have changed
 });
 
 describe('a form that was left during its write, and opened again', () => {
-  /** Sends "甲" and closes the page. `end` is the response. */
-  function sendAndClose(saved?: object) {
+  /** Sends "甲", types on and closes the page. `end` is the response. */
+  function sendAndClose(saved?: object, typedOn = '甲') {
     const sent: string[] = [];
     let end: (response?: Promise<never>) => void = () => undefined;
     const response = new Promise<void>((resolve) => (end = resolve));
@@ -351,6 +351,7 @@ describe('a form that was left during its write, and opened again', () => {
       sent.push(title);
       return sent.length === 1 ? response : Promise.resolve();
     });
+    form.fields.title = typedOn;
     form.close();
     return { sent, end, sending };
   }
@@ -389,6 +390,26 @@ describe('a form that was left during its write, and opened again', () => {
     expect(open().fields.title).toBe('她');
     storage.set('user', '{"userOpenid":"u1"}');
     expect(open()).toMatchObject({ fields: { title: '甲' }, isMaybeStored: true });
+  });
+
+  it('keeps what was typed last when two writes were left', async () => {
+    const first = sendAndClose();
+    const second = sendAndClose(undefined, '甲乙');
+    first.end();
+    await first.sending;
+    typeAndClose(undefined, { title: '甲乙丙' });
+    second.end();
+    await second.sending;
+    expect(open().fields.title).toBe('甲乙丙');
+  });
+
+  it('is not emptied by the page that was left', () => {
+    const left = open();
+    left.fields.title = '甲';
+    left.close();
+    typeAndClose(undefined, { title: '甲乙' });
+    left.discard();
+    expect(open().fields.title).toBe('甲乙');
   });
 
   it('keeps what another window has typed on', async () => {

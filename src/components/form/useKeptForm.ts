@@ -62,8 +62,8 @@ interface FormState<Fields extends object> {
    */
   setAside: Partial<Fields>;
   isSending: boolean;
-  /** The copy on the phone as this window has written it last. */
-  written?: string;
+  /** The copy on the phone as this form has read or written it last. */
+  known?: string;
 }
 
 /**
@@ -126,14 +126,18 @@ export function useKeptForm<Fields extends object>(
     return !state.isSending && sent !== undefined && sent !== state.base && isEqual(sent, fields);
   });
 
+  /** Whether another window, or a page that was opened after this one was left, has written the copy on the phone since. */
+  const isCopyNewer = () => JSON.stringify(storage.get(state.key)) !== state.known;
+
   function keep(): void {
     clearTimeout(timer);
     timer = undefined;
+    if (isLeft && isCopyNewer()) return;
     const { key, base, maybeStored, setAside, sessionId } = state;
     const isNeeded = hasEdits.value || hasSetAside.value || maybeStored.some((sent) => sent !== base);
     // Phones hold texts under these names, so the names stay.
     const copy = { edits: fields, bases: [base, ...maybeStored], unsaved: setAside, sessionId };
-    state.written = isNeeded ? JSON.stringify(copy) : undefined;
+    state.known = isNeeded ? JSON.stringify(copy) : undefined;
     if (isNeeded) storage.set(key, copy);
     else storage.remove(key);
   }
@@ -148,7 +152,9 @@ export function useKeptForm<Fields extends object>(
   }
 
   function restore(): void {
-    const kept = record(storage.get(state.key));
+    const copy = storage.get(state.key);
+    state.known = JSON.stringify(copy);
+    const kept = record(copy);
     if (kept.edits) takeUp(kept);
     takeGuestsText();
   }
@@ -246,8 +252,7 @@ export function useKeptForm<Fields extends object>(
    */
   function isPresent(attempt: string, sent: Fields): boolean {
     if (attempt !== state.sessionId) return false;
-    const copy = storage.get(state.key);
-    if (copy && JSON.stringify(copy) !== state.written && isEqual(sent, fields)) {
+    if (storage.get(state.key) && isCopyNewer() && isEqual(sent, fields)) {
       reset();
       restore();
     }
