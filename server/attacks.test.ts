@@ -3,9 +3,16 @@
 import jpeg from 'jpeg-js';
 import { beforeEach, expect, it } from 'vitest';
 import { sheetQuestions, sheetSizes } from '@/platform/capture/sampleSheets';
-import { asking, askingAs, longestWait } from './asking';
+import { sendOrder } from '@tests/buyer';
+import { text } from '@/api/read';
+import { UNREAD } from '@/features/chat/conversations';
+import { asking, askingAs, longestWait, type Ask } from './asking';
 import { logicBank } from './exam/banks/banks';
+import { ownQuestions } from './exam/books/ownQuestionRecords';
+import { mostStored } from './limits';
+import type { Kind, Stored } from './records';
 import { createService, type Service } from './service';
+import { chatMessages } from './system/chat';
 import { questionsIn } from './system/questionReader';
 
 let service: Service;
@@ -236,4 +243,54 @@ it('believes no minutes of a lesson or of a planned task that nobody can have st
   expect(await listed()).toContainEqual(eightHours);
   await ask('POST /plan/api/plan/userPlan/updateByField', { planid, stuAllgoal: [task, task] });
   expect(await listed()).toContainEqual(eightHours);
+});
+
+it('keeps nobody waiting for an account at its bound, and takes from it only what makes room, hand-ins and orders', async () => {
+  const [ask, other] = [askingAs(service, student), askingAs(service, '13800000001')];
+  const { userOpenid } = service.signIn(student).user;
+  const long = '长'.repeat(10_000);
+  function fill<T extends Stored>(kind: Kind<T>, share: number, change: Partial<T>) {
+    const records = service.store.of(kind);
+    for (const sample of records.newest({}, 1))
+      while (service.store.sizeOf(userOpenid) < share * mostStored) records.add({ ...sample, ...change });
+  }
+  const { data } = await ask('POST /system/api/system/chatSession/add', { toOpenid: 'qrv100001' });
+  const said = { sessionIds: text(data), fromOpenid: userOpenid, toOpenid: 'qrv100001', isRead: UNREAD };
+  service.store.transaction(() => {
+    fill(ownQuestions, 0.5, { userOpenid, question: long });
+    fill(chatMessages, 1, { ...said, content: long });
+  });
+
+  const openings: [Ask, string, object?][] = [
+    [ask, 'POST /exam/api/exam/queSelectUserPhotoInput/pageByItems/1/15'],
+    [ask, 'POST /exam/api/exam/userPracticeError/pageByItems/1/8', { subject: '数学' }],
+    [other, 'GET /system/api/system/chatDetail/getAllNotRead'],
+    [other, 'GET /system/api/system/chatDetail/pageByIds/1/15', said],
+  ];
+  for (const [open, page, sent] of openings) {
+    // The first opening also makes the samples.
+    await open(page, sent);
+    const ten = Promise.all(Array.from({ length: 10 }, () => open(page, sent)));
+    expect(await longestWait(service, ten), page).toBeLessThan(1000);
+    expect((await ten).map(({ code }) => code)).toEqual(Array(10).fill(200));
+  }
+
+  const plan = { planDate: '2026/05/09', stuAllgoal: [{ taskName: '刷题', startTime: '08:00' }] };
+  const addPlan = (by: Ask) => by('POST /plan/api/plan/userPlan/add', plan);
+  expect(await addPlan(ask)).toMatchObject({
+    code: 413,
+    msg: expect.stringContaining('请先删除') as unknown,
+  });
+  expect(await addPlan(other)).toMatchObject({ code: 200 });
+  const answers = [{ queId: 320_001, userAnswer: 'A', answerTime: 60 }];
+  expect(await ask('POST /exam/api/exam/practice/submit', { answers })).toMatchObject({ code: 200 });
+  const item = { productId: 1, productAttr: '数学精讲 单册', productPrice: 59.8, buyCount: 1 };
+  expect(await sendOrder(ask, { item, payAmount: 67.8 })).toMatchObject({ code: 200 });
+
+  const [question] = service.store.of(ownQuestions).newest({ userOpenid }, 1);
+  const shorter = { ...question, question: '题目' };
+  expect(await ask('POST /exam/api/exam/queSelectUserPhotoInput/updateById', shorter)).toMatchObject({
+    code: 200,
+  });
+  expect(await addPlan(ask)).toMatchObject({ code: 200 });
 });

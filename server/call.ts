@@ -5,7 +5,7 @@
 //
 //   export default calls({
 //     'GET /api/store/userAddress/page/:page/:size': (call) =>
-//       call.page(call.records(addresses).where({ userOpenid: call.owner() })),
+//       call.pageOf(call.records(addresses), { userOpenid: call.owner() }),
 //
 //     'POST /api/store/userAddress/add': (call) =>
 //       call.records(addresses).add({

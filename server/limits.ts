@@ -10,11 +10,13 @@ const deepestNesting = 32;
 
 /** The app's own fields end far below. The rest is for the markup that a teacher's corrections add to an essay. */
 const longestText = 50_000;
-/** Fields of one or a few lines. The first row has those that lists repeat for every record. */
+/** What fields with these names may have at most. Those of the first row are repeated by lists for every record. */
 const shorterFields: [most: number, names: RegExp][] = [
   [200, /(name|phone|phonenumber|openid|cid|sessionId|subject|major|school|specialty|speciality)$/i],
-  [200, /(address|addressDetail|province|city|region|icon|chapter|section|examPoints|apprType)$/i],
+  [500, /(address|addressDetail|province|city|region|icon|chapter|section|examPoints|apprType)$/i],
+  [2000, /^select[A-E]$/],
   [5000, /(answer|answerText|note|remark|reason|feedback|reviewContent)$/i],
+  [10_000, /^(question|analysis)$/],
 ];
 
 /** Refuses a text in which the separator stands more often than that. */
@@ -63,7 +65,7 @@ function membersOf(value: unknown): [name: string, member: unknown][] {
 const megabyte = 1024 * 1024;
 
 /** What an account may store in texts. A student who uses everything every day stores a fifth of it in three years. */
-export const mostStored = 100 * megabyte;
+export const mostStored = 200 * megabyte;
 
 /**
  * Runs a request, and refuses it if its caller has stored too much and has now added to it. Changes that make her records

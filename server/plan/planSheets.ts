@@ -7,7 +7,7 @@ import { DAY_MINUTES, planTaskTypeOf, startOf } from '@/features/planner/planSch
 import { isPlanTaskFinished, isPracticeTask } from '@/features/planner/planTaskRules';
 import type { PlanTask, UserPlan } from '@/features/planner/userPlan';
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
-import { calls, open, refuse, type Call } from '../call';
+import { calls, digest, open, refuse, type Call } from '../call';
 import { fileNotFound, randomName } from '../files/downloads';
 import { kind, type Stored } from '../records';
 import { momentIn } from '../sentDates';
@@ -21,6 +21,8 @@ interface PlanSheet extends Stored {
   userOpenid: string;
   key: string;
   rows: Row[];
+  /** A hash of the rows, by which a repeated export is found. */
+  content?: string;
 }
 
 const columns = [
@@ -53,15 +55,14 @@ function rowOf(planDate: string, task: PlanTask): Row {
 }
 
 /** The plans must be in the order of their dates. Tasks without a start come last in their day. */
-const newSheet = (userOpenid: string, plans: UserPlan[]): Omit<PlanSheet, 'id'> => ({
-  userOpenid,
-  key: randomName('.xlsx'),
-  rows: plans.flatMap(({ planDate, stuAllgoal }) =>
+function newSheet(userOpenid: string, plans: UserPlan[]) {
+  const rows = plans.flatMap(({ planDate, stuAllgoal }) =>
     stuAllgoal
       .toSorted((one, other) => (startOf(one) ?? DAY_MINUTES) - (startOf(other) ?? DAY_MINUTES))
       .map((task) => rowOf(planDate, task)),
-  ),
-});
+  );
+  return { userOpenid, key: randomName('.xlsx'), rows, content: digest(rows) };
+}
 
 const sampleOwner = 'qrv100001';
 
@@ -78,7 +79,7 @@ const sheets = kind<PlanSheet>(
     const ofWeek = plans.filter(({ planDate }) => planDate >= weekStart && planDate <= weekEnd);
     return [{ id: 1, ...newSheet(sampleOwner, ofWeek) }];
   },
-  ['key', 'userOpenid'],
+  ['key', ['userOpenid', 'content']],
 );
 
 export const exportedSheets = kind<ExportedSheet>(
@@ -119,10 +120,7 @@ function exportPeriod(call: Call): string {
   // The app reads code 500 as "no tasks", so every other refusal here needs another code.
   if (sheet.rows.length === 0) refuse('该时间段没有规划任务', 500);
   const records = call.records(sheets);
-  const known = records
-    .where({ userOpenid })
-    .find(({ rows }) => JSON.stringify(rows) === JSON.stringify(sheet.rows));
-  return (known ?? records.add(sheet)).key;
+  return (records.find({ userOpenid, content: sheet.content }) ?? records.add(sheet)).key;
 }
 
 export default calls({

@@ -10,6 +10,9 @@ const taskHistory = kind<TaskHistoryEntry>('stuTaskHis', sampleTaskHistory, [
   ['stuOpenid', 'taskName', 'taskType'],
 ]);
 
+/** The history forgets its oldest names, because a search reads all of them. */
+const mostEntries = 2000;
+
 /** The page of those tasks whose name contains the searched text. */
 const searched = <Entry extends { taskName: string }>(call: Call, entries: Entry[]) =>
   call.page(entries.filter(({ taskName }) => taskName.includes(call.text('taskName').trim())));
@@ -38,6 +41,8 @@ export default calls({
     // A known entry is stored anew, so that it becomes the newest.
     const known = entries.find(identity);
     if (known) entries.remove(known.id);
+    for (const { id } of entries.newest({ stuOpenid: identity.stuOpenid }, 1, mostEntries - 1))
+      entries.remove(id);
     return entries.add({ ...identity, taskId: call.number('taskId'), taskIcon: call.text('taskIcon') }).id;
   },
 
