@@ -279,7 +279,7 @@ it('keeps nobody waiting for an account at its bound, and takes from it only wha
   const addPlan = (by: Ask) => by('POST /plan/api/plan/userPlan/add', plan);
   expect(await addPlan(ask)).toMatchObject({
     code: 413,
-    msg: expect.stringContaining('请先删除') as unknown,
+    msg: expect.stringContaining('请先删减') as unknown,
   });
   expect(await addPlan(other)).toMatchObject({ code: 200 });
   const answers = [{ queId: 320_001, userAnswer: 'A', answerTime: 60 }];
