@@ -182,7 +182,7 @@ export function useChat(
     upload: (path: string, owner: string) => Promise<string>,
     words: Pick<ActionOptions, 'failed' | 'unconfirmed' | 'loading'>,
   ) {
-    async function send(message: Message): Promise<void> {
+    async function uploadAndSend(message: Message): Promise<void> {
       const { content: path, fromOpenid } = message;
       const content = await upload(path, fromOpenid).catch((failure: unknown) => {
         thread.change([message], () => ({ delivery: 'unsent' }));
@@ -194,7 +194,7 @@ export function useChat(
       transmit({ ...message, content });
       await removeFile(path);
     }
-    return useAction(send, { ...words, key: ({ createTimer }) => createTimer }).run;
+    return useAction(uploadAndSend, { ...words, key: ({ createTimer }) => createTimer }).run;
   }
 
   const uploadVoice = useUpload((path, owner) => uploadToFolder(path, 'appAudio', owner), {
@@ -218,7 +218,11 @@ export function useChat(
   const sendRecording = async (path: string, speechLen: number) =>
     uploadVoice(compose(messageType.voice, await keep(path), { speechLen }));
 
-  const sendPicture = async (path: string) => uploadPicture(compose(messageType.picture, await keep(path)));
+  async function sendPicture(path: string): Promise<void> {
+    // A large picture takes seconds to prepare, and the user may have left the chat meanwhile.
+    if (!scope?.active) return void toast(notSent.picture);
+    await uploadPicture(compose(messageType.picture, await keep(path)));
+  }
 
   /** Takes away a message that was not sent. */
   async function giveUp(message: Message): Promise<void> {
