@@ -65,7 +65,7 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
   }
   watch(date, drop, { flush: 'sync' });
 
-  async function save(changed: (rows: TaskRow[]) => PlanTask[], write = saveDayTasks): Promise<void> {
+  async function save(changed: (present: TaskRow[]) => PlanTask[], write = saveDayTasks): Promise<void> {
     const [owner, planDate] = [currentOwner(), date.value];
     const show = (present: DayPlan) => isOwner(owner) && date.value === planDate && change(() => present);
     const saved = await saveDay(
@@ -83,8 +83,8 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
     void initPlan();
   }
 
-  const saveTask = (change: TaskSave) =>
-    save((rows) => withChange(rows, change), change.clock ? saveCheckin : saveDayTasks);
+  const saveTask = (task: TaskSave) =>
+    save((present) => withChange(present, task), task.clock ? saveCheckin : saveDayTasks);
 
   /**
    * Saves the focus minutes that only this phone has, so that the student's other phones count them too. After a failure
@@ -92,7 +92,7 @@ export function useDayPlan(date: Readonly<Ref<string>>) {
    */
   async function sendFocus(): Promise<void> {
     if (!plan.value?.id || !unsent().hasFocus()) return;
-    await save((rows) => rows.map(({ task }) => task)).catch((failure: unknown) =>
+    await save((present) => present.map(({ task }) => task)).catch((failure: unknown) =>
       console.info('The focus minutes could not be sent.', failure),
     );
   }
