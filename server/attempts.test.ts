@@ -48,6 +48,18 @@ it('changes nothing when a repeat brings nothing new, whatever has become of the
   expect(stored()).toMatchObject([{ phone: '3' }]);
 });
 
+it('compares and corrects a long text whole, although the attempt keeps only its beginning', async () => {
+  const { service, add } = open();
+  const long = '学院路'.repeat(50);
+  const send = (addressDetail: string, corrects = false) =>
+    add({ sessionId: 'one', addressDetail, corrects });
+  const { data: id } = await send(`${long}1号`);
+  expect((await send(`${long}1号`)).data).toBe(id);
+  expect(await send(`${long}2号`)).toMatchObject({ code: 409, data: { stored: id } });
+  expect((await send(`${long}2号`, true)).data).toBe(id);
+  expect(service.store.of(addresses).get(Number(id))?.addressDetail).toBe(`${long}2号`);
+});
+
 it('keeps an id to its own kind of record', async () => {
   const { service, ask, add } = open();
   await add({ sessionId: 'one' });

@@ -48,6 +48,10 @@ const repeated = (count: number, queId: number) =>
 
 const handIn = (userAns: unknown) => ({ userDoqueRecordReexaminationDao: { userOpenid, userAns } });
 
+it.each(['0.5', '1e308', '-1'])('lists practices in pages of the impossible size %s', async (size) => {
+  expect(await ask(`GET ${exam}/userDoqueRecord/page/1/${size}`)).toMatchObject({ code: 200 });
+});
+
 it('keeps what an account says about its exam short', async () => {
   const enterInfo = { study: '全日制'.repeat(400), specialty: '会计', school: '江城大学' };
   const saved = await ask('PUT /system/api/sys/user/updateById', { id: 5, enterInfo });

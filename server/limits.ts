@@ -77,7 +77,10 @@ export function withinBound<Answer>({ caller, store }: Call, run: () => Answer):
   const answer = run();
   const after = store.sizeOf(caller.userOpenid);
   if (after > mostStored && after > before)
-    refuse(`您保存的内容已达上限（${mostStored / megabyte}MB），请先删减规划任务或录入的题目，或联系客服`, 413);
+    refuse(
+      `您保存的内容已达上限（${mostStored / megabyte}MB），请先删减规划任务或录入的题目，或联系客服`,
+      413,
+    );
   return answer;
 }
 

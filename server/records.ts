@@ -145,8 +145,8 @@ export class Records<T extends Stored> {
   }
 
   /**
-   * Reads only these fields, which every record must have. With a compound index that has them all, SQL does not open
-   * the records, however large they are.
+   * Reads only these fields. One that a record lacks is null, and true is 1. With a compound index that has them all, SQL
+   * does not open the records, however large they are.
    */
   pick<Name extends keyof T & string>(match: Match<T>, names: Name[]): Pick<T, Name | 'id'>[] {
     const [conditions, values] = this.matching(match);
