@@ -40,11 +40,9 @@ interface Sending extends Attempt {
 
 type Write<Fields, Result> = (sent: Fields & Sending) => Promise<Result>;
 
-type FormKey = ReturnType<typeof ownedKey<'form'>>;
-
 interface FormState<Fields extends object> {
   /** The storage key of the copy on the phone. */
-  key: FormKey;
+  key: ReturnType<typeof ownedKey<'form'>>;
   readonly fields: Fields;
   /** The newest content that the service is known to have. */
   base: Fields;
@@ -232,17 +230,14 @@ export function useKeptForm<Fields extends object>(
     keep();
   }
 
-  /** Call this when the service has accepted these fields. `send` does so by itself. */
-  function markSaved(stored = copyOf(fields)): void {
+  /**
+   * Call this when the service has accepted these fields. `send` does so by itself. The attempt goes on if what is sent next
+   * may be meant to correct the stored record, or be the same one again.
+   */
+  function markSaved(stored = copyOf(fields), goesOn = false): void {
     state.base = stored;
-    endAttempt();
-    keep();
-  }
-
-  /** Whatever is sent next may be meant to correct the record that this attempt has stored, or be the same one again. */
-  function continueAttempt(id: string): void {
-    state.sessionId = id;
-    state.maybeStored = [state.base];
+    if (goesOn) state.maybeStored = [stored];
+    else endAttempt();
     keep();
   }
 
@@ -273,11 +268,8 @@ export function useKeptForm<Fields extends object>(
     let rebased: Fields;
     try {
       const result = await write({ ...sent, sessionId, corrects, version });
-      if (isPresent(sessionId, sent)) {
-        markSaved(sent);
-        const isAwaited = isSentByHand && !isLeft;
-        if (!isAwaited || (isNew && hasEdits.value)) continueAttempt(sessionId);
-      }
+      const isAwaited = isSentByHand && !isLeft;
+      if (isPresent(sessionId, sent)) markSaved(sent, !isAwaited || (isNew && !isEqual(fields, sent)));
       return result;
     } catch (failure) {
       if (mayHaveArrived(failure) || !isPresent(sessionId, sent)) throw failure;
