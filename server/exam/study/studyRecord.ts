@@ -9,7 +9,7 @@ import { secondsPassedOf } from '../../time';
 import { everyQuestion } from '../banks/banks';
 import { scoreRate } from '../practice/marking';
 import { answerCounts, answeredBy } from './answerCounts';
-import { latestAnswersTo, latestOf, studyRecords } from './studyData';
+import { latestAnswersTo, studyRecords } from './studyData';
 import { addStudyTime, minutesOn, studyDays } from './studyTime';
 
 interface Totals {
@@ -94,11 +94,19 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
   return ranked.length > 0 ? [...own, ...ranked.slice(0, placesSent)].map(sent) : '当天不存在';
 }
 
+/** The day's latest answer to each question. The others are not read, because written answers may be long. */
+function latestOn(call: Call, userOpenid: string, day: string) {
+  const { answers } = studyRecords(call);
+  return answers
+    .newestOfEach({ userOpenid, day }, { by: 'queId', read: 'day' })
+    .flatMap(({ id }) => answers.get(id) ?? []);
+}
+
 /** The minutes, the questions and their mean score on a day. The score is undefined as long as no answer was judged. */
 export const studyOn = (call: Call, userOpenid: string, day: string) => ({
   learnTime: minutesOn(call, userOpenid, day),
   queNum: answeredBy(call, userOpenid, day),
-  queRate: scoreRate([...latestOf(studyRecords(call).answers.where({ userOpenid, day })).values()]),
+  queRate: scoreRate(latestOn(call, userOpenid, day)),
 });
 
 export default calls({
