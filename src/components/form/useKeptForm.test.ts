@@ -367,6 +367,14 @@ describe('a form that was left during its write, and opened again', () => {
     expect(form).toMatchObject({ fields: { title: '甲乙', remark: '他' }, hasEdits: true, setAside: {} });
   });
 
+  it('has nothing to give up until something else is typed', () => {
+    sendAndClose();
+    const form = open();
+    expect(form.hasEdits).toBe(false);
+    form.fields.title = '甲乙';
+    expect(form.hasEdits).toBe(true);
+  });
+
   it('adds no second record when the same words are sent again', async () => {
     const { end, sending } = sendAndClose();
     const form = open();

@@ -118,10 +118,10 @@ export function useKeptForm<Fields extends object>(
 
   const hasEdits = computed(() => !isEqual(fields, state.base));
   const hasSetAside = computed(() => Object.keys(state.setAside).length > 0);
-  /** The fields were sent as they are, and no response came. Sending them again settles whether the service has them. */
-  const canRepeat = computed(() => {
+  /** The fields were sent as they are, and no response has come yet. */
+  const isUnconfirmed = computed(() => {
     const sent = state.maybeStored.at(-1);
-    return !state.isSending && sent !== undefined && sent !== state.base && isEqual(sent, fields);
+    return sent !== undefined && sent !== state.base && isEqual(sent, fields);
   });
 
   /** Whether another window, or a page that was opened after this one was left, has written the copy on the phone since. */
@@ -352,7 +352,7 @@ export function useKeptForm<Fields extends object>(
         stopListening();
       };
     }
-    whileInFront(() => canRepeat.value && isSignedIn(), keepTrying);
+    whileInFront(() => isUnconfirmed.value && !state.isSending && isSignedIn(), keepTrying);
   }
 
   /** Gives up all changes. */
@@ -377,8 +377,9 @@ export function useKeptForm<Fields extends object>(
 
   return {
     fields,
+    /** Whether there are changes to give up. Those that are just being sent no longer can be. */
     get hasEdits() {
-      return hasEdits.value;
+      return hasEdits.value && !(state.isSending && isUnconfirmed.value);
     },
     /** The id of the present attempt, by which a form can find a new record that it has sent without a response. */
     get sessionId() {

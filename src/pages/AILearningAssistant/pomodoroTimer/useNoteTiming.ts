@@ -24,7 +24,7 @@ export const standardDuration = 1500;
 export function useNoteTiming(task: DayTaskRef | undefined) {
   /** Every report of one timing carries the form's `sessionId`, so that the service counts the timing once. */
   const timing = useKeptForm(['note', task?.id, task?.sort], shape({ seconds: number, endedAt: number }));
-  const status = ref<'idle' | 'running' | 'paused' | 'completed'>(timing.hasEdits ? 'paused' : 'idle');
+  const status = ref<'idle' | 'running' | 'paused' | 'completed'>(timing.fields.seconds ? 'paused' : 'idle');
   const keepsAwake = ref(false);
   const clock = useCountUp(timing.fields.seconds);
   const minutes = computed(() => Math.floor(clock.seconds.value / 60));
