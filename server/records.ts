@@ -307,6 +307,17 @@ export class RecordStore {
       this.database.exec(`pragma user_version = ${dataVersion}`);
     this.database.exec('create table if not exists storedSize (writer text primary key, size integer)');
     this.now = now;
+    this.countEarlierRecords();
+  }
+
+  /**
+   * The records of a build that did not count sizes are counted before the first request. Otherwise the request that opens
+   * their kind would seem to add them all.
+   */
+  private countEarlierRecords(): void {
+    const tables = this.database.prepare('select name from sqlite_master').raw().all().flat();
+    const stored = [...kinds.values()].filter(({ name }) => counted.has(name) && tables.includes(name));
+    this.transaction(() => stored.forEach((which) => this.of(which)));
   }
 
   /** How many bytes the counted records of this account have. */
