@@ -83,8 +83,11 @@ export class Records<T extends Stored> {
   /** Creates the table and its indexes, as far as the data file does not have them yet. */
   open({ name, lookups }: Kind<T>, samples: () => T[]): void {
     const known = this.prepare('select name from sqlite_master where tbl_name = ?').raw().all(name).flat();
+    const isUncounted = counted.has(name) && !known.includes(`${name} added`);
+    // Samples do not count: whoever opens a list first, and so creates them, has stored nothing.
     if (!known.includes(name)) this.create(samples());
-    if (counted.has(name) && !known.includes(`${name} added`)) this.countSizes(name);
+    else if (isUncounted) this.countStored();
+    if (isUncounted) this.countChanges(name);
     for (const lookup of lookups) {
       const members = typeof lookup === 'string' ? [lookup] : lookup;
       const index = `${name} by ${members.join(', ')}`;
@@ -242,10 +245,12 @@ export class Records<T extends Stored> {
     for (const sample of samples) insert.run(sample.id, JSON.stringify(sample));
   }
 
-  /** Counts the records that are already stored, and from now on every change. */
-  private countSizes(name: string): void {
+  private countStored(): void {
     const sizes = `select ${writerOf('row')}, sum(octet_length(row.value)) from ${this.table} as row`;
     this.prepare(`insert into storedSize ${sizes} where true group by 1 ${addToSize}`).run();
+  }
+
+  private countChanges(name: string): void {
     const added = `insert into storedSize values (${writerOf('new')}, octet_length(new.value)) ${addToSize}`;
     const removed = `update storedSize set size = size - octet_length(old.value) where writer = ${writerOf('old')}`;
     for (const [event, work] of [
