@@ -11,6 +11,9 @@ declare global {
   }
 }
 
+/** The planned task is one of the samples for a Monday. */
+const monday = '2026-03-09 09:00';
+
 /** This student has not been through the supervisor's onboarding. */
 const newcomer = '13800000005';
 
@@ -176,7 +179,7 @@ it.each<[string, string, (string | RegExp)[], string, string?]>([
   ],
   ['the corrected essays', '/pages/my/my', ['批改记录', /^实体书店必将消失吗/], '给老师打分'],
 ])('takes taps that are 0.8 s apart on the way through %s', async (_, url, names, last, who = student) => {
-  const { page } = await visit(url, { signedIn: who, realPace: true });
+  const { page } = await visit(url, { signedIn: who, now: monday, realPace: true });
   for (const name of names) {
     await page.waitForTimeout(800);
     await page.touchscreen.tap(...(await placeOf(button(page, name).first())));
