@@ -147,6 +147,11 @@ export class Records<T extends Stored> {
     return this.select(rest, [...values, most])[0];
   }
 
+  /** The whole records of what `pick` and the like have found. */
+  whole(found: Stored[]): T[] {
+    return found.flatMap(({ id }) => this.get(id) ?? []);
+  }
+
   /**
    * Reads only these fields. One that a record lacks is null, and true is 1. With a compound index that has them all, SQL
    * does not open the records, however large they are.

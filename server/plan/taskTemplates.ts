@@ -27,7 +27,7 @@ export default calls({
   'GET /api/plan/stuTaskHis/page/:page/:size': (call) => {
     const entries = call.records(taskHistory);
     const page = searched(call, entries.pick({ stuOpenid: call.owner('stuOpenid') }, ['taskName']));
-    return { ...page, records: page.records.flatMap(({ id }) => entries.get(id) ?? []) };
+    return { ...page, records: entries.whole(page.records) };
   },
 
   'POST /api/plan/stuTaskHis/add': (call) => {

@@ -38,8 +38,7 @@ function pageOf(call: Call, isListed: (order: Pick<StoredOrder, 'orderStatus' | 
   const records = call.records(orders);
   const own = records.pick({ userOpenid: call.owner() }, ['orderStatus', 'refundStatus', 'createTime']);
   const page = call.page(own.filter(isListed).sort((a, b) => b.createTime.localeCompare(a.createTime)));
-  const whole = page.records.flatMap(({ id }) => records.get(id) ?? []);
-  return { ...page, records: whole.map((order) => listedOrder(call, order)) };
+  return { ...page, records: records.whole(page.records).map((order) => listedOrder(call, order)) };
 }
 
 export default storeCalls({

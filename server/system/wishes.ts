@@ -45,15 +45,15 @@ function addWish(call: Call) {
 function shown(call: Call): StoredWish[] {
   const counts = new Map<string, number>();
   const records = call.records(wishes);
-  return records
+  const listed = records
     .pick({}, ['userOpenid'])
     .filter(({ userOpenid }) => {
       const count = (counts.get(userOpenid) ?? 0) + 1;
       counts.set(userOpenid, count);
       return count <= shownOfOne;
     })
-    .slice(0, shownWishes)
-    .flatMap(({ id }) => records.get(id) ?? []);
+    .slice(0, shownWishes);
+  return records.whole(listed);
 }
 
 export default calls({

@@ -188,8 +188,7 @@ function historyOf(call: Call, fromOpenid: string) {
     .map((session) => ({ id: session.id, at: arrivedAt(session) }))
     .sort((a, b) => b.at - a.at || b.id - a.id);
   const { records, ...paging } = call.page(listed);
-  const whole = records.flatMap(({ id }) => sessions.get(id) ?? []);
-  return { ...paging, records: whole.map(withLastMessage(call)) };
+  return { ...paging, records: sessions.whole(records).map(withLastMessage(call)) };
 }
 
 export default calls({

@@ -67,7 +67,7 @@ function unanswered(call: Call, { sessionIds }: AnswerSession): AnswerMessage[] 
 /** The sides are swapped, so that the tutor is the "from" side. */
 function workbenchRows(call: Call, listed: ListedSession[]) {
   const messages = call.records(answerMessages);
-  const sessions = listed.flatMap(({ id }) => call.records(answerSessions).get(id) ?? []);
+  const sessions = call.records(answerSessions).whole(listed);
   const swapped = sessions.map((session) => ({
     ...session,
     fromOpenid: session.toOpenid,

@@ -97,9 +97,7 @@ function ranking(call: Call, days: string[], names: { learnTime: string; queNum:
 /** The day's latest answer to each question. The others are not read, because written answers may be long. */
 function latestOn(call: Call, userOpenid: string, day: string) {
   const { answers } = studyRecords(call);
-  return answers
-    .newestOfEach({ userOpenid, day }, { by: 'queId', read: 'day' })
-    .flatMap(({ id }) => answers.get(id) ?? []);
+  return answers.whole(answers.newestOfEach({ userOpenid, day }, { by: 'queId', read: 'day' }));
 }
 
 /** The minutes, the questions and their mean score on a day. The score is undefined as long as no answer was judged. */
