@@ -66,9 +66,9 @@ async function refundBeforeAnother(order: Order): Promise<void> {
 
 const said = { sessionIds: 'a', fromName: '', toName: '', content: '', type: 1, isRead: 1, remarks: {} };
 
-/** Asks the AI from a phone with a wrong clock, which dates every question to another day, long ago. */
 let asked = 0;
 
+/** Asks the AI from a phone with a wrong clock, which dates every question to another day, long ago. */
 async function ask(count: number): Promise<void> {
   await read();
   const chat = { toOpenid: answerBot.openid, subject: 'math' };
@@ -80,7 +80,7 @@ async function ask(count: number): Promise<void> {
       fromOpenid: 'qrv100005',
       type: 1,
       content: '为什么？',
-      createTimer: asked,
+      createTimer: asked * DAY,
     };
     expect(await buyer('POST /exam/api/exam/aiAnswerQueChatDetail/add', question)).toMatchObject({
       code: 200,
