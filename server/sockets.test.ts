@@ -4,6 +4,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { number, record } from '@/api/read';
 import { asking } from './asking';
+import { mostStored } from './limits';
 import { createService } from './service';
 import { upgradeTo } from './upgrade';
 
@@ -62,6 +63,17 @@ it('closes the lines of a phone that signs out, and only those', async () => {
   expect(otherPhone.peer.send).toHaveBeenCalledOnce();
   expect(otherPhone.peer.close).not.toHaveBeenCalled();
   expect(teacher.peer.close).not.toHaveBeenCalled();
+});
+
+it('tells nobody of a message that the service refuses because its sender has stored too much', () => {
+  const { service, peer, say } = connected();
+  const teacher = connected(service, '13800000002', '/system/websocket/qrv100002');
+  const message = { sessionIds: 'chat-2', toOpenid: 'qrv100002', type: 1, content: '在吗', createTimer: 1 };
+  let size = mostStored;
+  vi.spyOn(service.store, 'sizeOf').mockImplementation(() => size++);
+  say(message);
+  expect(peer.close).toHaveBeenCalledOnce();
+  expect([...peer.send.mock.calls, ...teacher.peer.send.mock.calls]).toEqual([]);
 });
 
 it('closes a line at the sign-out also when an earlier one of the account has ended late', async () => {

@@ -12,6 +12,7 @@ import {
 } from '@/features/chat/conversations';
 import { accounts } from '../accounts';
 import { refuse, type Call } from '../call';
+import { withinBound } from '../limits';
 import { asSent, markAllRead, type Message, type MessageRecords } from './conversations';
 import type { Records } from '../records';
 import type { Line } from '../sockets';
@@ -63,6 +64,7 @@ export function envelope(call: Call, sessionIds: string, toOpenid: string) {
  * that sent it, and shows it on the others.
  */
 export function relay<Own extends Message>(
+  call: Call,
   records: MessageRecords & Pick<Records<Own>, 'add'>,
   line: Line,
   message: Omit<Own, 'id'> & Omit<Message, 'id'>,
@@ -72,7 +74,8 @@ export function relay<Own extends Message>(
   if (known) return line.send(JSON.stringify(asSent(known)));
   // A user who writes a message has read the earlier ones.
   markAllRead(records, { sessionIds, toOpenid: fromOpenid });
-  const frame = JSON.stringify(records.add(message));
+  // The bound is checked here already, because a refusal cannot take back what the phones have been told.
+  const frame = JSON.stringify(withinBound(call, () => records.add(message)));
   line.tell(toOpenid, frame);
   line.tell(fromOpenid, frame);
 }
