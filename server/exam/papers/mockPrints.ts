@@ -70,13 +70,17 @@ type Name = keyof typeof isSolution;
 const made = new WeakMap<RecordStore, Map<string, ReturnType<typeof print>>>();
 const mostMade = 20;
 
-/** Many students print an exam in the minutes before it starts, so each file is made once. */
+/**
+ * Many students print an exam in the minutes before it starts, so each file is made once. Only `npm run dev` makes it anew
+ * each time, to show a changed template.
+ */
 function madeOnce(store: RecordStore, paper: Paper, name: Name): ReturnType<typeof print> {
   const files = made.get(store) ?? new Map<string, ReturnType<typeof print>>();
   made.set(store, files);
   const key = `${paper.id} ${name}`;
   const file =
-    files.get(key) ?? print({ template: 'exam', data: examIn(keptPaper(store, paper), isSolution[name]) });
+    (import.meta.env.PROD && files.get(key)) ||
+    print({ template: 'exam', data: examIn(keptPaper(store, paper), isSolution[name]) });
   files.set(key, file);
   for (const oldest of [...files.keys()].slice(0, -mostMade)) files.delete(oldest);
   file.catch(() => files.delete(key));
