@@ -410,7 +410,7 @@ export function useKeptForm<Fields extends object>(
       state.setAside = {};
     },
     /** Once the page was left, its record may be older than the one that another page shows by now. */
-    renew(current: object): void {
+    renew: (current: object): void => {
       if (!isLeft) renew(current);
     },
     send,
