@@ -15,8 +15,11 @@ interface Look {
   script?: 'super' | 'sub';
 }
 
-/** A stretch of text or a formula. A formula is the only thing that a template evaluates. */
-export type Run = Look & ({ text: string } | { formula: string });
+/**
+ * A stretch of text or a formula. A formula is the only thing that a template evaluates. What somebody typed may hold
+ * anything, such as a word that is longer than a line, so it takes longer to draw.
+ */
+export type Run = Look & ({ text: string; isTyped?: true } | { formula: string });
 
 export type Block = { runs: Run[] } | { picture: string } | { rows: Run[][][] };
 
@@ -45,6 +48,7 @@ const looks: Record<string, Look> = {
 };
 
 function lookInside(outer: Look, tag: string, style = ''): Look {
+  if (!style) return { ...outer, ...looks[tag] };
   const colour = colourOf(style, 'color') ?? outer.colour;
   const background = colourOf(style, 'background-color') ?? outer.background;
   return { ...outer, ...looks[tag], ...(colour && { colour }), ...(background && { background }) };
@@ -109,7 +113,9 @@ export function readMarkup(html: string, { isQuestion = false } = {}): Block[] {
   function takeLine(): Run[] {
     const taken = line;
     line = [];
-    return isQuestion ? taken.flatMap(withFormulas) : taken.map(({ look, text }) => ({ ...look, text }));
+    return isQuestion
+      ? taken.flatMap(withFormulas)
+      : taken.map(({ look, text }) => ({ ...look, text, isTyped: true }));
   }
   function startItem(): void {
     const number = listsAround.pop() ?? 0;

@@ -29,19 +29,20 @@ it('keeps the marks of a correction', () => {
   const marked =
     '<p>好<s>坏</s><span style="color: rgb(207, 46, 46); background-color: #ffee00">改<u>正</u></span></p><p></p><ol><li><p>一</p><ul><li><p>甲</p></li></ul></li><li><p>二</p></li></ol>';
   const red = { colour: '#cf2e2e', background: '#ffee00' };
+  const typed = (text: string, look = {}) => ({ ...look, text, isTyped: true });
   expect(readMarkup(marked)).toEqual([
     {
       runs: [
-        { text: '好' },
-        { isStruck: true, text: '坏' },
-        { ...red, text: '改' },
-        { ...red, isUnderlined: true, text: '正' },
+        typed('好'),
+        typed('坏', { isStruck: true }),
+        typed('改', red),
+        typed('正', { ...red, isUnderlined: true }),
       ],
     },
     { runs: [] },
-    { runs: [{ text: '1. 一' }] },
-    { runs: [{ text: '• 甲' }] },
-    { runs: [{ text: '2. 二' }] },
+    { runs: [typed('1. 一')] },
+    { runs: [typed('• 甲')] },
+    { runs: [typed('2. 二')] },
   ]);
 });
 
