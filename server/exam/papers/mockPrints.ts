@@ -43,7 +43,7 @@ const solved = (question: Numbered) => ({
 });
 
 /** What the template "exam" draws. */
-export function examIn({ name, totalScore, totalTime, questions }: Paper, isSolved: boolean) {
+function examIn({ name, totalScore, totalTime, questions }: Paper, isSolved: boolean) {
   const numbered = questions.map((question, index): Numbered => ({ ...question, number: index + 1 }));
   return {
     name,
@@ -53,7 +53,7 @@ export function examIn({ name, totalScore, totalTime, questions }: Paper, isSolv
     sections: grouped(numbered, sectionOf).map(([title, [first, ...others]]) => ({
       title,
       score: sum([first, ...others].map(({ score }) => score)),
-      ...(asksForConditions(first) && { options: optionsOf(first) }),
+      ...(!isSolved && asksForConditions(first) && { options: optionsOf(first) }),
       questions: [first, ...others].map((question) => ({
         number: question.number,
         score: question.score,
