@@ -34,7 +34,8 @@ process.on('message', ({ template, data, pictures = {} }) => {
     ['data.json', JSON.stringify(data, wellFormed)],
   ];
   for (const [name, content] of files) compiler.mapShadow(placeOf(name), Buffer.from(content));
-  process.send(typeset(template));
+  // The service may have ended meanwhile.
+  process.send(typeset(template), (failure) => failure && process.exit());
   for (const [name] of files) compiler.unmapShadow(placeOf(name));
   // Otherwise the memory would go on holding all documents.
   compiler.evictCache(10);

@@ -40,9 +40,11 @@ export function described(paper: Paper, now: Date) {
 
 const newestFirst = (one: Paper, other: Paper) => other.starts.getTime() - one.starts.getTime();
 
-/** The last six papers that have ended. */
+/** All papers that the app shows: those that come, those that run, and the last six that have ended. */
+export const listedPapers = (now: Date) => papersAround(now, 3);
+
 export const pastPapers = (now: Date) =>
-  papersAround(now, 3)
+  listedPapers(now)
     .filter((paper) => isPast(paper, now))
     .sort(newestFirst);
 

@@ -9,12 +9,20 @@ import {
   type Paper,
   type PaperQuestion,
 } from '../../catalogue/exams/papers';
-import { readMarkup } from '../../prints/markup';
+import { readMarkup, type Block } from '../../prints/markup';
 import { print } from '../../prints/print';
 import type { RecordStore } from '../../records';
 import { keptPaper } from './keptPapers';
+import { listedPapers } from './mockPapers';
 
-const read = (html: string) => readMarkup(html, { isQuestion: true });
+/** The exams draw on the same questions, so the text of each one is converted once. */
+const converted = new Map<string, Block[]>();
+
+function read(html: string): Block[] {
+  const blocks = converted.get(html) ?? readMarkup(html, { isQuestion: true });
+  converted.set(html, blocks);
+  return blocks;
+}
 
 /** An option is one line of text. */
 const optionsOf = (question: PaperQuestion) =>
@@ -89,12 +97,25 @@ function madeOnce(store: RecordStore, paper: Paper, name: Name): ReturnType<type
 
 const quarter = 15 * 60_000;
 
+const mayPrint = ({ starts }: Paper, now: Date) => starts.getTime() - quarter <= now.getTime();
+
+/** Makes the files of all exams that the app lists, so that they are there when somebody opens them. */
+async function makeListed(store: RecordStore, now: Date): Promise<void> {
+  for (const paper of listedPapers(now)) {
+    if (mayPrint(paper, now)) await madeOnce(store, paper, 'paper.pdf');
+  }
+}
+
 /** The questions can be printed a quarter of an hour before the exam, the solutions once it is over. */
 async function file({ now, number, text, store }: Call): Promise<Response> {
   const paper = announcedPaper(number('id'), now);
   const name = text('name');
-  if (paper && name === 'paper.pdf' && paper.starts.getTime() - quarter <= now.getTime())
-    return pdfResponse(await madeOnce(store, paper, name));
+  if (paper && name === 'paper.pdf' && mayPrint(paper, now)) {
+    const wanted = await madeOnce(store, paper, name);
+    // A file that fails is made again for whoever opens it.
+    if (import.meta.env.PROD) makeListed(store, now).catch(() => undefined);
+    return pdfResponse(wanted);
+  }
   if (paper && name === 'answers.pdf' && paper.ends <= now)
     return pdfResponse(await madeOnce(store, paper, name));
   return fileNotFound();
