@@ -60,9 +60,10 @@ it('can print every question of the banks, with its formulas, pictures and table
       ].flatMap(read),
     }));
   const exam = { name: '全部题目', totalScore: 1, totalTime: 1, isSolved: false };
-  const sections = [{ title: '问题求解', score: 1, questions }];
+  const sections = [{ title: '逻辑推理', score: 1, questions }];
   const pages = await readPdf(await print({ template: 'exam', data: { ...exam, sections } }));
   const text = pages.map((page) => page.text).join('');
+  expect(pages[0]?.text).toContain('1.');
   expect(text).toContain(`${questions.length}.`);
   expect(text).not.toMatch(/\$|\\/);
 });
