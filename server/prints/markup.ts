@@ -138,7 +138,8 @@ export function readMarkup(html: string, { isQuestion = false } = {}): Block[] {
     },
     ontext(written) {
       const look = looksAround.at(-1) ?? {};
-      const text = bullet + written.replaceAll('\u00a0', ' ');
+      // The typesetter would join the words on both sides of a tab.
+      const text = bullet + written.replace(/[\u00a0\t]/g, ' ');
       bullet = '';
       const last = line.at(-1);
       // The parser sends a text in pieces, but a formula has to be found whole.
