@@ -71,8 +71,8 @@ function examIn({ name, totalScore, totalTime, questions }: Paper, isSolved: boo
   };
 }
 
-const isSolution = { 'paper.pdf': false, 'answers.pdf': true };
-type Name = keyof typeof isSolution;
+const names = ['paper.pdf', 'answers.pdf'] as const;
+type Name = (typeof names)[number];
 
 /** The newest files of each service, by their addresses. */
 const made = new WeakMap<RecordStore, Map<string, ReturnType<typeof print>>>();
@@ -88,7 +88,7 @@ function madeOnce(store: RecordStore, paper: Paper, name: Name): ReturnType<type
   const key = `${paper.id} ${name}`;
   const file =
     (import.meta.env.PROD && files.get(key)) ||
-    print({ template: 'exam', data: examIn(keptPaper(store, paper), isSolution[name]) });
+    print({ template: 'exam', data: examIn(keptPaper(store, paper), name === 'answers.pdf') });
   files.set(key, file);
   for (const oldest of [...files.keys()].slice(0, -mostMade)) files.delete(oldest);
   file.catch(() => files.delete(key));
@@ -97,28 +97,25 @@ function madeOnce(store: RecordStore, paper: Paper, name: Name): ReturnType<type
 
 const quarter = 15 * 60_000;
 
-const mayPrint = ({ starts }: Paper, now: Date) => starts.getTime() - quarter <= now.getTime();
+/** The questions can be printed a quarter of an hour before the exam, the solutions once it is over. */
+const mayPrint = ({ starts, ends }: Paper, name: Name, now: Date) =>
+  name === 'paper.pdf' ? starts.getTime() - quarter <= now.getTime() : ends <= now;
 
 /** Makes the files of all exams that the app lists, so that they are there when somebody opens them. */
 async function makeListed(store: RecordStore, now: Date): Promise<void> {
-  for (const paper of listedPapers(now)) {
-    if (mayPrint(paper, now)) await madeOnce(store, paper, 'paper.pdf');
+  for (const name of names) {
+    for (const paper of listedPapers(now)) if (mayPrint(paper, name, now)) await madeOnce(store, paper, name);
   }
 }
 
-/** The questions can be printed a quarter of an hour before the exam, the solutions once it is over. */
 async function file({ now, number, text, store }: Call): Promise<Response> {
   const paper = announcedPaper(number('id'), now);
-  const name = text('name');
-  if (paper && name === 'paper.pdf' && mayPrint(paper, now)) {
-    const wanted = await madeOnce(store, paper, name);
-    // A file that fails is made again for whoever opens it.
-    if (import.meta.env.PROD) makeListed(store, now).catch(() => undefined);
-    return pdfResponse(wanted);
-  }
-  if (paper && name === 'answers.pdf' && paper.ends <= now)
-    return pdfResponse(await madeOnce(store, paper, name));
-  return fileNotFound();
+  const name = names.find((known) => known === text('name'));
+  if (!paper || !name || !mayPrint(paper, name, now)) return fileNotFound();
+  const wanted = await madeOnce(store, paper, name);
+  // A file that fails is made again for whoever opens it.
+  if (import.meta.env.PROD) makeListed(store, now).catch(() => undefined);
+  return pdfResponse(wanted);
 }
 
 export default calls({ 'GET /papers/:id/:name': open(file) });
