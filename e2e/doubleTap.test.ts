@@ -181,8 +181,11 @@ it.each<[string, string, (string | RegExp)[], string, string?]>([
 ])('takes taps that are 0.8 s apart on the way through %s', async (_, url, names, last, who = student) => {
   const { page } = await visit(url, { signedIn: who, now: monday, realPace: true });
   for (const name of names) {
-    await page.waitForTimeout(800);
-    await page.touchscreen.tap(...(await placeOf(button(page, name).first())));
+    await page.waitForTimeout(400);
+    const place = await placeOf(button(page, name).first());
+    // On a busy computer, the control may only just have appeared.
+    await page.waitForTimeout(400);
+    await page.touchscreen.tap(...place);
   }
   await button(page, last).first().waitFor();
 });
