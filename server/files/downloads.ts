@@ -21,8 +21,5 @@ const pdfHeaders = { 'Content-Type': 'application/pdf' };
 
 export const storedPdf = (path: string): Response => storedFile(path, pdfHeaders);
 
-/** Takes the file's bytes, or the Base64 text in which a record stores them. */
-export const pdfResponse = (file: Uint8Array<ArrayBuffer> | string): Response =>
-  new Response(typeof file === 'string' ? new Uint8Array(Buffer.from(file, 'base64')) : file, {
-    headers: pdfHeaders,
-  });
+export const pdfResponse = (file: Uint8Array<ArrayBuffer>): Response =>
+  new Response(file, { headers: pdfHeaders });

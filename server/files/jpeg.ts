@@ -1,8 +1,8 @@
 // Decodes JPEG files in a thread of its own. A large photo takes seconds, in which the service must answer others.
-import { Turns } from '@/utils/turns';
 import { createRequire } from 'node:module';
 import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
+import { FairTurns } from '../fairTurns';
 import script from './jpegWorker.js?raw';
 
 export interface DecodedJpeg {
@@ -29,20 +29,7 @@ const decode = (bytes: Uint8Array) =>
   });
 
 /** A thread needs up to 300 MB for a large photo. */
-const threads = new Turns(4);
+const threads = new FairTurns(4);
 
-/** The latest photo of each account that has some left. */
-const latest = new Map<string, Promise<unknown>>();
-
-/** Decodes one photo of an account at a time, so that others need not wait for all of hers. */
-export function decodeJpeg(bytes: Uint8Array, userOpenid: string): Promise<DecodedJpeg> {
-  const before = latest.get(userOpenid) ?? Promise.resolve();
-  const decoded = before.then(() => threads.take(() => decode(bytes)));
-  const ended: Promise<unknown> = decoded
-    .catch(() => undefined)
-    .then(() => {
-      if (latest.get(userOpenid) === ended) latest.delete(userOpenid);
-    });
-  latest.set(userOpenid, ended);
-  return decoded;
-}
+export const decodeJpeg = (bytes: Uint8Array, userOpenid: string): Promise<DecodedJpeg> =>
+  threads.take(userOpenid, () => decode(bytes));

@@ -1,11 +1,13 @@
 // Turns HTML into paragraphs, pictures and tables, which the templates draw (templates/text.typ).
 import { findFormulas } from '@/components/richText/formulas';
 import { escapeLooseBrackets } from '@/components/richText/parseHtml';
+import { colord, extend } from 'colord';
+import names from 'colord/plugins/names';
 import { Parser } from 'htmlparser2';
 import { tex2typst } from 'tex2typst';
 
 interface Look {
-  /** Colours are written as "#rrggbb". */
+  /** Colours are written as "#rrggbb", or as "#rrggbbaa" if they are transparent. */
   colour?: string;
   background?: string;
   isBold?: boolean;
@@ -23,14 +25,12 @@ export type Run = Look & ({ text: string; isTyped?: true } | { formula: string }
 
 export type Block = { runs: Run[] } | { picture: string } | { rows: Run[][][] };
 
-/** Reads "#rrggbb" and "rgb(r, g, b)", which are the two forms that the editor writes. */
+// A text that was pasted into the editor keeps the colours as they were written, such as "red".
+extend([names]);
+
 function colourOf(style: string, property: string): string | undefined {
-  const value = new RegExp(`(?:^|[;\\s])${property}:\\s*([^;]+)`).exec(style)?.[1] ?? '';
-  if (/^#[\da-f]{6}$/i.test(value)) return value;
-  const parts = /^rgb\((\d+),\s*(\d+),\s*(\d+)\)$/.exec(value)?.slice(1);
-  return (
-    parts && `#${parts.map((part) => Math.min(255, Number(part)).toString(16).padStart(2, '0')).join('')}`
-  );
+  const colour = colord(new RegExp(`(?:^|[;\\s])${property}:\\s*([^;]+)`).exec(style)?.[1] ?? '');
+  return colour.isValid() ? colour.toHex() : undefined;
 }
 
 const looks: Record<string, Look> = {
@@ -126,12 +126,13 @@ export function readMarkup(html: string, { isQuestion = false } = {}): Block[] {
   const endText = () => line.length > 0 && endLine();
 
   const parser = new Parser({
-    onopentag(tag, { style, src = '' }) {
+    onopentag(tag, { style, start, src = '' }) {
       looksAround.push(lookInside(looksAround.at(-1) ?? {}, tag, style));
       const picture = isQuestion && questionPicture.exec(src)?.[1];
       if (boxes.test(tag) || picture) endText();
       if (tag === 'br') endLine();
-      else if (tag === 'ol' || tag === 'ul') listsAround.push(tag === 'ol' ? 1 : 0);
+      else if (tag === 'ol' || tag === 'ul')
+        listsAround.push(tag === 'ol' ? Math.max(1, Number(start) || 1) : 0);
       else if (tag === 'li') startItem();
       else if (tag === 'tr') rows.push([]);
       else if (picture) blocks.push({ picture });

@@ -1,13 +1,13 @@
 import { optionLetters } from '@/questions/bank/question';
 import { readPdf } from '@tests/readPdf';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { banks, bookBank, paperBank, writingBank } from '../exam/banks/banks';
 import { readMarkup, type Block } from './markup';
 import { print } from './print';
 
 const printEssay = async (text: Block[], facts = '') => {
   const data = { title: '作业', facts, drafts: [{ verdict: '', sections: [{ title: '原文', text }] }] };
-  return readPdf(await print({ template: 'essay', data }));
+  return readPdf(await print({ askedBy: 'a student', template: 'essay', data }));
 };
 
 it.each([
@@ -27,7 +27,7 @@ it.each([
 
 it('keeps the marks of a correction', () => {
   const marked =
-    '<p>好<s>坏</s><span style="color: rgb(207, 46, 46); background-color: #ffee00">改<u>正</u></span></p><p></p><ol><li><p>一</p><ul><li><p>甲</p></li></ul></li><li><p>二</p></li></ol>';
+    '<p>好<s>坏</s><span style="color: rgb(207, 46, 46); background-color: #ffee00">改<u>正</u></span><span style="color: red">了</span></p><p></p><ol start="3"><li><p>一</p><ul><li><p>甲</p></li></ul></li><li><p>二</p></li></ol>';
   const red = { colour: '#cf2e2e', background: '#ffee00' };
   const typed = (text: string, look = {}) => ({ ...look, text, isTyped: true });
   expect(readMarkup(marked)).toEqual([
@@ -37,12 +37,13 @@ it('keeps the marks of a correction', () => {
         typed('坏', { isStruck: true }),
         typed('改', red),
         typed('正', { ...red, isUnderlined: true }),
+        typed('了', { colour: '#ff0000' }),
       ],
     },
     { runs: [] },
-    { runs: [typed('1. 一')] },
+    { runs: [typed('3. 一')] },
     { runs: [typed('• 甲')] },
-    { runs: [typed('2. 二')] },
+    { runs: [typed('4. 二')] },
   ]);
 });
 
@@ -61,15 +62,28 @@ it('can print every question of the banks, with its formulas, pictures and table
     }));
   const exam = { name: '全部题目', totalScore: 1, totalTime: 1, isSolved: false };
   const sections = [{ title: '逻辑推理', score: 1, questions }];
-  const pages = await readPdf(await print({ template: 'exam', data: { ...exam, sections } }));
+  const pages = await readPdf(
+    await print({ askedBy: 'a student', template: 'exam', data: { ...exam, sections } }),
+  );
   const text = pages.map((page) => page.text).join('');
   expect(pages[0]?.text).toContain('1.');
   expect(text).toContain(`${questions.length}.`);
   expect(text).not.toMatch(/\$|\\/);
 });
 
-it('fails only the print that makes the typesetter crash', async () => {
-  const family = '👩\u200d'.repeat(16_000);
-  const [failed, next] = await Promise.allSettled([printEssay(readMarkup(family)), printEssay([])]);
-  expect([failed.status, next.status]).toEqual(['rejected', 'fulfilled']);
+it.each([
+  ['makes the typesetter crash', '👩\u200d'.repeat(16_000), 0],
+  ['would take hours', '\u200b\u00ad'.repeat(24_950), 20_000],
+])('fails only the print that %s', async (_, typed, passed) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const prints = [printEssay(readMarkup(typed)), printEssay([])];
+  const notes = print({
+    askedBy: 'another student',
+    template: 'notes',
+    data: { title: '讲义', sections: [] },
+  });
+  expect((await readPdf(await notes))[0]?.text).toContain('讲义');
+  await vi.advanceTimersByTimeAsync(passed);
+  expect((await Promise.allSettled(prints)).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
 });

@@ -19,7 +19,7 @@ import { manual } from './manual';
 import { forStudent, readableJob, type Job } from './essayJobs';
 import { historyFor } from './essayRounds';
 
-interface Print extends Stored {
+interface EssayPdf extends Stored {
   name: string;
   /** The account with which the file is deleted: the job's student or, for the example job, the reader. */
   userOpenid: string;
@@ -29,7 +29,7 @@ interface Print extends Stored {
   printed: string;
 }
 
-const prints = kind<Print>('essayPrint', undefined, ['key']);
+const essayPdfs = kind<EssayPdf>('essayPrint', undefined, ['key']);
 
 /** The score of a draft and who gave it. A teacher who has left has no name any more. */
 const verdictOn = ({ actualName, apprScore }: Round): string =>
@@ -52,7 +52,7 @@ const essayIn = (type: JobType, job: Job, drafts: Round[]) => ({
   drafts: drafts.map((draft, index) => draftIn(draft, draftName(drafts, index))),
 });
 
-const addressOf = ({ id, name }: Print) => `/exam/essays/${id}/${name}`;
+const addressOf = ({ id, name }: EssayPdf) => `/exam/essays/${id}/${name}`;
 
 /** The address of the newest PDF of a job, which stays as long as the job does. */
 async function createPdf(call: Call, type: JobType): Promise<string> {
@@ -61,23 +61,24 @@ async function createPdf(call: Call, type: JobType): Promise<string> {
   const key = `${type} ${job.id} ${userOpenid}`;
   const drafts = draftsOf(job, historyFor(call, type, job, false));
   const printed = digest(job, drafts);
-  const current = call.records(prints).find({ key, printed });
+  const current = call.records(essayPdfs).find({ key, printed });
   if (current) return addressOf(current);
 
-  const content = await print({ template: 'essay', data: essayIn(type, job, drafts) });
+  const data = essayIn(type, job, drafts);
+  const content = await print({ askedBy: userOpenid, template: 'essay', data });
   return call.store.transaction(() => {
     // Meanwhile, the job or the account may have been deleted, or another phone may have asked for the same PDF.
     readableJob(call, type);
     if (!call.records(accounts).find({ userOpenid })) refuse('账号已注销', 403);
-    const earlier = call.records(prints).find({ key });
+    const earlier = call.records(essayPdfs).find({ key });
     if (earlier?.printed === printed) return addressOf(earlier);
     if (earlier) {
-      call.records(prints).remove(earlier.id);
+      call.records(essayPdfs).remove(earlier.id);
       call.store.files.remove(earlier);
     }
     const file = { userOpenid: job.userOpenid || userOpenid, name: randomName('.pdf') };
     call.store.files.write(file, content);
-    return addressOf(call.records(prints).add({ ...file, key, printed }));
+    return addressOf(call.records(essayPdfs).add({ ...file, key, printed }));
   });
 }
 
@@ -85,11 +86,13 @@ export default calls({
   'GET /api/essay/correctLimit/createLimitApprovalPDF': (call) => createPdf(call, 'fine'),
   'GET /api/essay/correctLimit/createSimpleApprovalPDF': (call) => createPdf(call, 'simple'),
 
-  'GET /essays/manual.pdf': open(async () => pdfResponse(await print({ template: 'notes', data: manual }))),
+  'GET /essays/manual.pdf': open(async ({ address }) =>
+    pdfResponse(await print({ askedBy: address, template: 'notes', data: manual })),
+  ),
 
   'GET /essays/:id/:name': open((call) => {
-    const print = call.records(prints).get(call.number('id'));
-    if (print?.name !== call.text('name')) return fileNotFound();
-    return storedPdf(call.store.files.pathOf(print));
+    const pdf = call.records(essayPdfs).get(call.number('id'));
+    if (pdf?.name !== call.text('name')) return fileNotFound();
+    return storedPdf(call.store.files.pathOf(pdf));
   }),
 });

@@ -74,24 +74,22 @@ function examIn({ name, totalScore, totalTime, questions }: Paper, isSolved: boo
 const names = ['paper.pdf', 'answers.pdf'] as const;
 type Name = (typeof names)[number];
 
-/** The newest files of each service, by their addresses. */
-const made = new WeakMap<RecordStore, Map<string, ReturnType<typeof print>>>();
+/** The newest files, by their exam and name. */
+const made = new Map<string, ReturnType<typeof print>>();
 const mostMade = 20;
 
 /**
  * Many students print an exam in the minutes before it starts, so each file is made once. Only `npm run dev` makes it anew
  * each time, to show a changed template.
  */
-function madeOnce(store: RecordStore, paper: Paper, name: Name): ReturnType<typeof print> {
-  const files = made.get(store) ?? new Map<string, ReturnType<typeof print>>();
-  made.set(store, files);
+function madeOnce(store: RecordStore, paper: Paper, name: Name, askedBy: string): ReturnType<typeof print> {
   const key = `${paper.id} ${name}`;
   const file =
-    (import.meta.env.PROD && files.get(key)) ||
-    print({ template: 'exam', data: examIn(keptPaper(store, paper), name === 'answers.pdf') });
-  files.set(key, file);
-  for (const oldest of [...files.keys()].slice(0, -mostMade)) files.delete(oldest);
-  file.catch(() => files.delete(key));
+    (import.meta.env.PROD && made.get(key)) ||
+    print({ askedBy, template: 'exam', data: examIn(keptPaper(store, paper), name === 'answers.pdf') });
+  made.set(key, file);
+  for (const oldest of [...made.keys()].slice(0, -mostMade)) made.delete(oldest);
+  file.catch(() => made.delete(key));
   return file;
 }
 
@@ -104,15 +102,16 @@ const mayPrint = ({ starts, ends }: Paper, name: Name, now: Date) =>
 /** Makes the files of all exams that the app lists, so that they are there when somebody opens them. */
 async function makeListed(store: RecordStore, now: Date): Promise<void> {
   for (const name of names) {
-    for (const paper of listedPapers(now)) if (mayPrint(paper, name, now)) await madeOnce(store, paper, name);
+    for (const paper of listedPapers(now))
+      if (mayPrint(paper, name, now)) await madeOnce(store, paper, name, 'the service itself');
   }
 }
 
-async function file({ now, number, text, store }: Call): Promise<Response> {
+async function file({ now, number, text, store, address }: Call): Promise<Response> {
   const paper = announcedPaper(number('id'), now);
   const name = names.find((known) => known === text('name'));
   if (!paper || !name || !mayPrint(paper, name, now)) return fileNotFound();
-  const wanted = await madeOnce(store, paper, name);
+  const wanted = await madeOnce(store, paper, name, address);
   // A file that fails is made again for whoever opens it.
   if (import.meta.env.PROD) makeListed(store, now).catch(() => undefined);
   return pdfResponse(wanted);

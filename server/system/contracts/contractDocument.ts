@@ -53,8 +53,12 @@ const isPicture = ({ value }: ContractField) => value.startsWith(pngDataPrefix);
 const pictureName = ({ id }: ContractField) => `signature-${id}.png`;
 
 /** Makes the PDF. By default, the fields stay empty. */
-export const printContract = (terms: Terms, fields = fieldsOf(terms)): ReturnType<typeof print> =>
+export const printContract = (
+  { terms, userOpenid }: { terms: Terms; userOpenid: string },
+  fields = fieldsOf(terms),
+): ReturnType<typeof print> =>
   print({
+    askedBy: userOpenid,
     template: 'contract',
     data: {
       ...terms,

@@ -25,12 +25,12 @@ export interface Contract extends Stored {
   signedFile: string;
 }
 
-/** A signed PDF is stored as it was made, so a later change of the wording leaves it alone. */
+/** A signed PDF is a file that is kept as it was made, so a later change of the wording leaves it alone. */
 interface SignedDocument extends Stored {
   userOpenid: string;
   name: string;
-  /** The file in Base64. */
-  content: string;
+  /** The file in Base64, as earlier builds stored it. */
+  content?: string;
 }
 
 export const randomFileName = () => randomName('.pdf');

@@ -12,7 +12,7 @@ import { createService } from '../../service';
 import { SmsCodes } from '../../smsCodes';
 import { orders } from '../../store/orderRecords';
 import { notices } from '../notices';
-import { issueContract, withdrawContract } from './contractRecords';
+import { issueContract, signedDocuments, withdrawContract } from './contractRecords';
 
 const [student, administrator, smsCode] = ['13800000001', '13800000003', '246810'];
 const listPath = 'POST /system/api/contract/userSignRecord/pageByItems/1/50';
@@ -94,6 +94,16 @@ it('prints the signatures in its own places, with its own date and name, and sig
   clock.now = DateAddDay(clock.now, 40);
   expect((await ask(finishPath, filled(contract, ''))).data).toBe(true);
   expect(await named('全年督学计划')).toEqual(signed);
+});
+
+it('opens a contract that an earlier build has stored in the database', async () => {
+  const { service, named } = start();
+  const { contractAfterUrl } = await named('历年真题精讲班');
+  const content = Buffer.from('%PDF of an earlier build').toString('base64');
+  const name = contractAfterUrl.replace(/.*\//, '');
+  service.store.of(signedDocuments).add({ userOpenid: 'qrv100001', name, content });
+  const open = async () => (await service.request(contractAfterUrl)).text();
+  expect([await open(), await open()]).toEqual(Array(2).fill('%PDF of an earlier build'));
 });
 
 it('accepts a right code again until it has allowed one finish', async () => {

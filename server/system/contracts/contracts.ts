@@ -13,12 +13,12 @@ import {
 import { readDate } from '@/utils/dateUtils';
 import { createHash } from 'node:crypto';
 import { calls, open, refuse, withFile, type Call } from '../../call';
-import { fileNotFound, pdfResponse } from '../../files/downloads';
+import { fileNotFound, pdfResponse, storedPdf } from '../../files/downloads';
 import { readPicture } from '../../files/pictures';
 import { TemplateFailure } from '../../prints/print';
 import { kind, type Stored } from '../../records';
 import { takeDueSteps } from '../../store/orderSteps';
-import { fieldsOf, partyA, printContract, titleOf, type Terms } from './contractDocument';
+import { fieldsOf, partyA, printContract, titleOf } from './contractDocument';
 import { contracts, randomFileName, signedDocuments, statusOf, type Contract } from './contractRecords';
 
 /** A passed SMS check. It allows one finish, which removes it. */
@@ -91,20 +91,20 @@ function unsigned(call: Call): { contract: Contract; check: CodeCheck } | undefi
 }
 
 /** Makes the signed PDF. The other fields are the service's own. `write` fills a signature box. */
-const printSigned = (terms: Terms, day: Date, write: (field: ContractField) => ContractField) =>
+const printSigned = (contract: Contract, day: Date, write: (field: ContractField) => ContractField) =>
   printContract(
-    terms,
+    contract,
     withAutomaticValues(
-      fieldsOf(terms).map((field) => (isSignatureField(field) ? write(field) : field)),
+      fieldsOf(contract.terms).map((field) => (isSignatureField(field) ? write(field) : field)),
       partyA,
       day,
     ),
   );
 
 /** The PDF takes a moment, in which another phone may have signed the contract. */
-async function sign(call: Call, { terms }: Contract): Promise<boolean> {
+async function sign(call: Call, contract: Contract): Promise<boolean> {
   const sent = call.list('fields').map(readContractField);
-  const file = await printSigned(terms, call.now, (field) => signed(sent, field)).catch(
+  const file = await printSigned(contract, call.now, (field) => signed(sent, field)).catch(
     (failure: unknown) => {
       if (failure instanceof TemplateFailure) return refuseSignature();
       throw failure;
@@ -115,9 +115,9 @@ async function sign(call: Call, { terms }: Contract): Promise<boolean> {
     if (!found) return true;
     const { id, userOpenid } = found.contract;
     call.records(codeChecks).remove(found.check.id);
-    const content = Buffer.from(file).toString('base64');
-    const { name } = call.records(signedDocuments).add({ userOpenid, name: randomFileName(), content });
-    call.records(contracts).change(id, { status: contractStatus.signed, signedFile: name });
+    const document = call.records(signedDocuments).add({ userOpenid, name: randomFileName() });
+    call.store.files.write(document, file);
+    call.records(contracts).change(id, { status: contractStatus.signed, signedFile: document.name });
     return true;
   });
 }
@@ -127,17 +127,25 @@ function finish(call: Call): boolean | Promise<boolean> {
   return found ? sign(call, found.contract) : true;
 }
 
+/** A sample has the student's printed name in place of handwriting. */
+const printSample = (contract: Contract) =>
+  printSigned(contract, readDate(contract.createTime), (field) => ({
+    ...field,
+    value: contract.terms.studentName,
+  }));
+
 async function file(call: Call): Promise<Response> {
   const contract = call.records(contracts).get(call.number('id'));
   const name = call.text('name');
-  if (name === contract?.unsignedFile) return pdfResponse(await printContract(contract.terms));
+  if (name === contract?.unsignedFile) return pdfResponse(await printContract(contract));
   if (name !== contract?.signedFile) return fileNotFound();
-  const { terms, createTime } = contract;
   const document = call.records(signedDocuments).find({ name });
-  // A sample has the student's printed name in place of handwriting.
-  const sample = () =>
-    printSigned(terms, readDate(createTime), (field) => ({ ...field, value: terms.studentName }));
-  return pdfResponse(document?.content ?? (await sample()));
+  if (!document) return pdfResponse(await printSample(contract));
+  if (document.content) {
+    call.store.files.write(document, Buffer.from(document.content, 'base64'));
+    call.records(signedDocuments).change(document.id, { content: undefined });
+  }
+  return storedPdf(call.store.files.pathOf(document));
 }
 
 export default calls({
