@@ -71,9 +71,8 @@ async function paper(call: Call): Promise<Response> {
   const found = course && papersOf(course).get(call.text('file'));
   if (!found) return fileNotFound();
   const { name, texts } = found;
-  return pdfResponse(
-    await print({ template: 'notes', data: { title: name, sections: [{ title: '', texts }] } }),
-  );
+  const data = { title: name, sections: [{ title: '', texts }] };
+  return pdfResponse(await print({ askedBy: call.address, template: 'notes', data }));
 }
 
 export default calls({
