@@ -10,7 +10,7 @@ import {
   type Round,
 } from '@/features/essays/job';
 import { openingOf, textToMarkup } from '@/features/essays/markup';
-import { accounts } from '../../accounts';
+import { accounts, formerUser } from '../../accounts';
 import { calls, open, refuse, versioned, type Call } from '../../call';
 import { kind, type Kind } from '../../records';
 import { sampleFineJobs, sampleSimpleJobs } from '../../samples/essays/essays';
@@ -98,8 +98,9 @@ export function specialtyOf(call: Call, { userOpenid }: Job) {
 }
 
 function authorOf(call: Call, job: Job): EssayJob['author'] {
-  const teacher = isIn(job, waiting) ? undefined : teacherOf(call, job.corrector);
-  return teacher && { tchOpenid: teacher.tchOpenid, tchName: teacher.tchName };
+  if (isIn(job, waiting)) return undefined;
+  const { tchOpenid, tchName } = teacherOf(call, job.corrector) ?? { tchOpenid: '', tchName: formerUser };
+  return { tchOpenid, tchName };
 }
 
 /** A job as it is sent to the caller. */

@@ -42,7 +42,8 @@ function keepCorrectedJobs(call: Call, type: JobType, userOpenid: string): void 
       const { apprType, sysType, sysYear, upTimestamp } = job;
       const { tchOpenid, apprScore } = last;
       const actualName = teacherOf(call, tchOpenid)?.tchName ?? '';
-      const kept = { apprType, sysType, sysYear, upTimestamp, tchOpenid, actualName, apprScore };
+      const teacher = { tchOpenid, corrector: tchOpenid, actualName };
+      const kept = { ...teacher, apprType, sysType, sysYear, upTimestamp, apprScore };
       call.records(jobs[type]).change(job.id, { ...blankJob, ...passed, ...kept, ...withoutStudent });
     }
     if (type === 'simple') endPendingTransfer(call, job.id);
