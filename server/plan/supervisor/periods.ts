@@ -36,6 +36,9 @@ export const lessonsIn = (tasks: Task[]): AiLesson[] => [
   ...new Set(tasks.flatMap((task) => (task.taskType === 'live' ? (lessonOf(task) ?? []) : []))),
 ];
 
+export const finishedLessonsIn = (tasks: Task[]): AiLesson[] =>
+  lessonsIn(tasks.filter(({ result }) => result));
+
 type IsWanted = (stage: string) => boolean;
 
 /**

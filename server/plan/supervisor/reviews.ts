@@ -6,7 +6,7 @@ import { kind } from '../../records';
 import { sampleReviews } from '../../samples/supervisor/supervisorReviews';
 import { dayIn } from '../../sentDates';
 import { activeMember } from './members';
-import { lessonsIn, ofSubject, tasksIn, weekOf } from './periods';
+import { finishedLessonsIn, ofSubject, tasksIn, weekOf } from './periods';
 import { dayPlans, figuresOf, taskOf, taskTagOf } from './plans';
 import { addSeconds } from './timedTasks';
 
@@ -57,7 +57,7 @@ function weekFinishInfo(call: Call): WeekFinishInfo {
     historyReviewCount: reviewsOf(call).length,
     totalActualDurationMin: actualDurationMin,
     avgCorrectRate: correctRate,
-    dayStats: lessonsIn(tasks).map(({ name }) => ({ liveTaskNames: name })),
+    dayStats: finishedLessonsIn(tasks).map(({ name }) => ({ liveTaskNames: name })),
   };
 }
 

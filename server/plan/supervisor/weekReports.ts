@@ -8,7 +8,7 @@ import { withStatistics } from '../../exam/banks/questionStatistics';
 import { latestAnswersTo, type LatestAnswers } from '../../exam/study/studyData';
 import { masteryRateOf } from '../../exam/study/studyOverview';
 import { lessonOf } from './aiCourses';
-import { lessonsIn, ofSubject, tasksIn, type Period } from './periods';
+import { finishedLessonsIn, lessonsIn, ofSubject, tasksIn, type Period } from './periods';
 import { figuresOf, type Task } from './plans';
 import { percentRight, questionsOn } from './progress';
 import { addDays } from './stages';
@@ -40,7 +40,7 @@ function subjectWeek(call: Call, bank: Bank, week: Period, allTasks: Task[]) {
   const names = lessons.map(({ name }) => `「${name}」`).join('');
   return {
     ...figuresOf(tasks),
-    finishedLessonCount: lessonsIn(tasks.filter(({ result }) => result)).length,
+    finishedLessonCount: finishedLessonsIn(tasks).length,
     goal: names && `学完${names}，练习正确率达到${targetRateOf(bank)}%。`,
     points: lessons.map(({ name, examPoints }) => ({
       taskName: name,

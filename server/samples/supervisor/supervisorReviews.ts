@@ -1,5 +1,5 @@
 // The sample student's weekly reviews: one for each review task that her sample plans show as finished.
-import { lessonsIn, ofSubject, weekOf } from '../../plan/supervisor/periods';
+import { finishedLessonsIn, ofSubject, weekOf } from '../../plan/supervisor/periods';
 import { taskTagOf, type DayPlan, type Task } from '../../plan/supervisor/plans';
 import type { Review } from '../../plan/supervisor/reviews';
 
@@ -12,7 +12,7 @@ const thoughts = [
 function reviewOf({ id, userOpenid, day }: DayPlan, { sort, subject }: Task, plans: DayPlan[]) {
   const { from, to } = weekOf(day);
   const tasks = plans.filter((plan) => from <= plan.day && plan.day <= to).flatMap((plan) => plan.tasks);
-  const names = lessonsIn(ofSubject(tasks, subject)).map(({ name }) => name);
+  const names = finishedLessonsIn(ofSubject(tasks, subject)).map(({ name }) => name);
   return {
     userOpenid,
     subject,

@@ -56,6 +56,20 @@ it('counts the minutes until the text was written, also after a night in the bac
   expect(bodies).toMatchObject([{ useTime: 5, endedAt }]);
 });
 
+it('is about the week of its task when it is written on Monday, and about the lessons that were heard', async () => {
+  const app = await openApp({ at: dailyPlanRoute, signedIn: student, now: '2026-03-16 13:00' });
+  await app.tap('继续昨日学习');
+  await app.tap('逻辑每周复盘，去学习');
+  // Sunday's own lesson is still open.
+  expect(screenText(document.body)).toMatch(
+    /学习时间： \| 285 \| min .* 学习内容： \| 二难推理 \| .* \| 因果倒置与另有他因 \| \[我的复盘\]/,
+  );
+  await app.type('复盘内容', '先画图，再推理');
+  await app.tap('提交');
+  const written = { weekDate: '2026-03-15', knowledgePoint: '二难推理' };
+  expect(app.service.store.of(reviews).where()[0]).toMatchObject(written);
+});
+
 it('lists the reviews beyond the first page', async () => {
   const app = await openApp({
     at: supervisorRoute('knowReviewList'),
