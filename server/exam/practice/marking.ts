@@ -1,7 +1,7 @@
 // Marks a practice that was handed in, and builds its records: one for the practice, and one for each answer.
 import type { PracticeReportData } from '@/questions/bank/report';
-import { courseMarking, scoreOf } from '@/questions/reexamine/marking';
-import { readReexamineQuestion } from '@/questions/reexamine/question';
+import { courseMarking, isPartRight, scoreOf } from '@/questions/reexamine/marking';
+import { partsOf, readReexamineQuestion } from '@/questions/reexamine/question';
 import { durationText } from '@/utils/durations';
 import { grouped, sum } from '@/utils/lists';
 import type { Stored } from '../../records';
@@ -67,6 +67,16 @@ function judge({ question, letter }: Answered): Pick<Answer, 'right' | 'credit'>
 }
 
 export const isRight = (answered: Answered): boolean | undefined => judge(answered).right;
+
+/** Judges each sub-question by itself. A question without any has one part. */
+export function judgeParts(
+  question: Question,
+  answer: Pick<Answer, 'letter' | 'right'>,
+): Pick<Answer, 'right'>[] {
+  if (!question.subproblem) return [answer];
+  const answered = readReexamineQuestion({ ...question, userAnswer: answer.letter });
+  return partsOf(answered).map((part) => ({ right: isPartRight(part) }));
+}
 
 /** The share of the judged answers that are fully right; undefined when none was judged. */
 export function rightRate(answers: Pick<Answer, 'right'>[]): number | undefined {

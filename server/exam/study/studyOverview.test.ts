@@ -74,6 +74,15 @@ describe('the study statistics', () => {
     ]);
   });
 
+  it('count each sub-question in the rate of its type', () => {
+    const asked = reexamineBank('初级实务').questions.filter(({ queType }) => queType === '不定项选择题');
+    const [first, ...others] = asked[0]?.subproblem ?? [];
+    const letter = JSON.stringify([{ answerText: first?.rightAnswer }, ...others.map(() => ({}))]);
+    const given = answers(asked, '~').map((answer) => ({ ...answer, letter }));
+    const rightRate = 100 / (1 + others.length);
+    expect(figuresOf(asked, latestOf(given)).questionTypes).toMatchObject([{ rightRate }]);
+  });
+
   it('advise on the weakest practised chapter, and on a beginning when there is none', () => {
     const strong = questions('数学', '数列');
     const weak = questions('数学', '概率论');

@@ -5,7 +5,7 @@ import { grouped, sum } from '@/utils/lists';
 import { calls, refuse, type Call } from '../../call';
 import { timeText } from '../../time';
 import { banks, economicsBank, mathBank, type Bank, type Question } from '../banks/banks';
-import { rightRate, scoreRate, type Answer, type Practice } from '../practice/marking';
+import { judgeParts, rightRate, scoreRate, type Answer, type Practice } from '../practice/marking';
 import { beaten, rankOf } from '../papers/paperRanks';
 import { paperRecords, scoredName, type PaperRecord } from '../papers/paperRecords';
 import { withStatistics } from '../banks/questionStatistics';
@@ -138,6 +138,7 @@ function daily(call: Call, userOpenid: string, asked: Bank[]) {
   });
 }
 
+/** Where a question has sub-questions, the rate counts each of them. */
 const questionTypes = (tasks: Task[]) =>
   grouped(
     tasks.filter(({ answer }) => answer && isJudged(answer)),
@@ -146,7 +147,9 @@ const questionTypes = (tasks: Task[]) =>
     key: type,
     type,
     practiced: those.length,
-    rightRate: rateOf(answered(those)),
+    rightRate: percent(
+      rightRate(those.flatMap(({ question, answer }) => (answer ? judgeParts(question, answer) : []))),
+    ),
   }));
 
 /** The chapters with wrong answers. */
