@@ -232,16 +232,24 @@ describe('members', () => {
   });
 });
 
-it('removes an exam record from the list only once it is deleted', async () => {
+it('moves an exam record up from the next page only once another one is deleted', async () => {
   let refuses = true;
   const app = await open('examUserRecord', {
     answer: listen('removeById', () => (refuses ? refusal() : undefined)).answer,
   });
-  for (const left of [8, 7]) {
+  const shown = () => app.screen.getAllByRole('button', { name: /^删除：/ }).map((one) => one.ariaLabel);
+  const before = shown();
+  await app.tap('下一页');
+  const [next] = shown();
+  await app.tap('上一页');
+  for (const [told, left] of [
+    ['删除失败，请稍后再试', before],
+    ['删除成功', [...before.slice(1), next]],
+  ] as const) {
     await tapFirst(app, '删除');
     await app.tap('确定');
-    shows(app, refuses ? '删除失败，请稍后再试' : '删除成功');
-    expect(rowCount(app)).toBe(left);
+    shows(app, told);
+    expect(shown()).toEqual(left);
     refuses = false;
   }
 });
