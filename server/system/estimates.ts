@@ -61,13 +61,18 @@ function noteRemark(call: Call, guessId: number): number {
     .id;
 }
 
+/** Staff find an estimate by its school and its major, so neither may be erased. */
+function keptText(call: Call, before: StoredEstimate, field: 'school' | 'speciality', name: string): string {
+  return call.text(field).trim() || (before[field] && refuse(`请输入${name}`, 400));
+}
+
 function correct(call: Call): true {
   const before = namedEstimate(call, 'id');
   call.refuseOutdated(corrected(before));
   const remark = call.text('remark').trim();
   call.records(estimates).change(before.id, {
-    school: call.text('school').trim(),
-    speciality: call.text('speciality').trim(),
+    school: keptText(call, before, 'school', '学校'),
+    speciality: keptText(call, before, 'speciality', '专业'),
     remark,
     handleOpenid: call.account.userOpenid,
   });
