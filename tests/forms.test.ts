@@ -11,6 +11,7 @@ import { holdCall } from './holdCall';
 import { listen } from './listen';
 import { loseReply } from './loseReply';
 import { administrator, openApp, student, teacher, type App } from './openApp';
+import { SeeingObserver } from './SeeingObserver';
 
 interface Form {
   /** The phone number of the account; the default is the sample student, and an empty text stands for a guest. */
@@ -195,15 +196,6 @@ const forms: Record<string, Form> = {
   },
   'what was learnt': { at: dailyPlanRoute, taps: ['逻辑每周复盘，去学习'], field: '复盘内容' },
 };
-
-/** Everything on a page is in view, as on a very high screen. The comment bar shows only beside the comments. */
-class SeeingObserver {
-  constructor(private readonly see: (entries: object[]) => void) {}
-  observe = (target: Element) =>
-    this.see([{ target, isIntersecting: true, boundingClientRect: target.getBoundingClientRect() }]);
-  unobserve = () => undefined;
-  disconnect = () => undefined;
-}
 
 it.each(Object.entries(forms))('keeps %s', async (_, form) => {
   const { as = student, at, taps = [], field, typed = '没写完的话' } = form;

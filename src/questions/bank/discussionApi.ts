@@ -58,22 +58,11 @@ const readComment = (value: unknown): QueComment => ({
   isRemoved: flag(record(value).isRemoved),
 });
 
-const commentFields = {
+/** A comment that is being written. */
+export const readCommentDraft = shape({
   text,
   /** The comment to which the student replies. */
   reply: maybe(shape({ id: readId, nickName: text, parentId: readId })),
-};
-
-/** A comment that is being written. */
-export const readCommentDraft = shape({
-  ...commentFields,
-  /** The comment as it was sent without getting a response. */
-  sent: maybe(shape(commentFields)),
-  /**
-   * The id of the attempt to send the comment. A retry after a lost response has the same id, so it adds no second
-   * comment.
-   */
-  sessionId: text,
 });
 export type CommentDraft = ReturnType<typeof readCommentDraft>;
 
@@ -95,8 +84,8 @@ export async function getComments({ id, subject }: BankQuestion): Promise<QueCom
 /** Rejects unless the response contains the id of the new comment. */
 export async function addComment(
   { nickName, avatar, userOpenid }: Pick<UserRecord, 'nickName' | 'avatar' | 'userOpenid'>,
-  { id, subject }: BankQuestion,
-  { text: content, reply, sessionId, corrects }: Omit<CommentDraft, 'sent'> & Attempt,
+  { id, subject }: Pick<BankQuestion, 'id' | 'subject'>,
+  { text: content, reply, sessionId, corrects }: CommentDraft & Attempt,
 ): Promise<void> {
   const newId = await practiceRequest('post', '/api/exam/queComments/add', {
     nickName,
