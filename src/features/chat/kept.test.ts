@@ -81,3 +81,24 @@ it('a photo that was not uploaded stays for its owner alone, and can be sent aga
   await vi.waitFor(() => expect(pictures()).toHaveLength(before + 1));
   expect(app.screen.queryByText('未发送，点击重发')).toBeNull();
 });
+
+it('says nothing of a lost upload whose photo has been sent from the chat that was opened again', async () => {
+  let fail = () => {};
+  const hangs = () => new Promise<Response>((_, reject) => (fail = () => reject(new TypeError())));
+  const uploads = listen('uploadImg', vi.fn().mockImplementationOnce(hangs));
+  const app = await openApp({
+    at: chats['with a tutor'],
+    signedIn: student,
+    device: { pictures: 'sample' },
+    answer: uploads.answer,
+  });
+  await app.tap('发送图片');
+  await vi.waitFor(() => expect(uploads.heard).toHaveLength(1));
+  await app.reload();
+  await app.tap('未发送，点击重发');
+  await vi.waitFor(() => expect(app.screen.queryByText('未发送，点击重发')).toBeNull());
+  await app.settle();
+  fail();
+  await app.settle();
+  expect(app.screen.queryByText('图片上传失败')).toBeNull();
+});

@@ -1,4 +1,4 @@
-import { answerMessages, answerSessions } from '@server/exam/answering/answerChats';
+import { answerMessages, answerSessions, summarize } from '@server/exam/answering/answerChats';
 import { answerRatings } from '@server/exam/answering/answerRatings';
 import { askingAs } from '@server/asking';
 import { bubbles, numbered, otherPhone, write } from '@tests/chatting';
@@ -12,6 +12,7 @@ import { addTutorSession } from '@/features/chat/conversationsApi';
 import { openTutorChat } from '@/features/chat/openConversation';
 import { addFile } from '@/platform/files';
 import { setDevice } from '@/platform/simulated/device';
+import * as sockets from '@/platform/sockets';
 import { pages } from '@/shell';
 
 const refusal = () => Response.json({ code: 500 });
@@ -58,6 +59,20 @@ describe('the student', () => {
     await app.pass(1000);
     await write(app, '三');
     expect(bubbles(app)).toEqual([...numbered(10), '三']);
+  });
+
+  it('can send the photo again after a dead line and a reload, and has no second copy of it', async () => {
+    const { openSocket } = sockets;
+    vi.spyOn(sockets, 'openSocket').mockImplementationOnce((request) => ({
+      ...openSocket(request),
+      send: () => true,
+    }));
+    const app = await open();
+    const { sessionIds } = await askLogicTutor(app);
+    await app.pass(1000);
+    await app.reload();
+    await app.tap('未发送，点击重发');
+    expect(stored(app, sessionIds).filter(({ type }) => type === 2)).toHaveLength(1);
   });
 
   it('still sends the photo when a text went out before the history could be read', async () => {
@@ -172,9 +187,10 @@ describe('the tutor', () => {
     await app.pass(8 * 3600_000);
     const { store } = app.service;
     const asked = store.of(answerSessions).where({ toOpenid: 'qrv100002' }).slice(0, 20);
-    for (const { sessionIds } of asked) {
-      const last = store.of(answerMessages).find({ sessionIds });
+    for (const session of asked) {
+      const last = store.of(answerMessages).find({ sessionIds: session.sessionIds });
       if (last) store.of(answerMessages).add({ ...last, content: '夜里的问题', arrivedAt: Date.now() });
+      summarize(store, session);
     }
     setDevice({ network: 'wifi' });
     await app.settle();

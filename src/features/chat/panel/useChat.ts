@@ -5,7 +5,7 @@ import { uploadImage, uploadToFolder } from '@/api/upload';
 import { beginNavigation } from '@/components/actions/beginNavigation';
 import { useAction, type ActionOptions } from '@/components/actions/useAction';
 import { toast } from '@/platform/dialogs';
-import { keepFile, removeFile } from '@/platform/files';
+import { keepFile, readFile, removeFile } from '@/platform/files';
 import { leave, onBackPress, onHide, onShow } from '@/shell';
 import { parseJson } from '@/utils/json';
 import { computed, getCurrentScope, onScopeDispose, watch } from 'vue';
@@ -33,6 +33,16 @@ export const readChatDraft = shape({ text, unsent: listOf(readMessage) });
 type ChatDraft = ReturnType<typeof readChatDraft>;
 
 const notSent = { voice: '语音发送失败，请重试', picture: '图片上传失败' };
+
+/**
+ * Whether a file is still needed. A student who leaves the chat during an upload may open it again and send the message from there
+ * before that upload fails.
+ */
+const exists = (path: string): Promise<boolean> =>
+  readFile(path).then(
+    () => true,
+    () => false,
+  );
 
 /** Whether the message's recording or picture has not been uploaded yet. Its content is then the path of the file. */
 export const isOnPhone = ({ type, content }: Message): boolean =>
@@ -184,12 +194,12 @@ export function useChat(
   ) {
     async function uploadAndSend(message: Message): Promise<void> {
       const { content: path, fromOpenid } = message;
-      const content = await upload(path, fromOpenid).catch((failure: unknown) => {
+      const content = await upload(path, fromOpenid).catch(async (failure: unknown) => {
         thread.change([message], () => ({ delivery: 'unsent' }));
-        throw failure;
+        if (await exists(path)) throw failure;
       });
       // After the page has closed, the draft on the phone still names the file.
-      if (!scope?.active) return;
+      if (!content || !scope?.active) return;
       thread.change([message], () => ({ content }));
       transmit({ ...message, content });
       await removeFile(path);
