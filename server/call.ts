@@ -107,6 +107,8 @@ interface Surroundings {
   login: string;
   /** The caller's network address, or an empty text for a socket or a test. */
   address: string;
+  /** What the phone's clock shows, in ms, if the request says so. `sentDates.ts` corrects a fast clock with it. */
+  phoneTime?: number;
 }
 
 /** Refuses a repeat with other content. `stored` is the response to the first try, and `words` is how that began. */
@@ -140,6 +142,7 @@ export class Call {
   /** The hash of the request's token, which tells two phones of one account apart. */
   readonly login: string;
   readonly address: string;
+  readonly phoneTime: number | undefined;
   readonly replyHeaders: Record<string, string> = {};
   /** The accounts of which this request has ended a login. The service then closes the sockets of that login. */
   readonly signedOut = new Set<string>();
@@ -156,6 +159,7 @@ export class Call {
     this.now = around.now;
     this.login = around.login;
     this.address = around.address;
+    this.phoneTime = around.phoneTime;
   }
 
   text = (name: string) => text(this.sent[name]);

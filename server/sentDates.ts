@@ -25,10 +25,16 @@ export const dayIn = (call: Call, name: string): string => formatTime2(usable(re
 export const momentIn = (call: Call, name: string): Date => usable(new Date(call.number(name)));
 
 /**
- * Reads when something happened that a phone may report late, in ms. A fast clock cannot make it later than now. Without a usable
- * time, it happens now.
+ * By how many ms the clock of the phone is fast that reports these usable times. Each request says what that clock shows, so
+ * requests that are sent together move their times by the same amount. A clock that has been corrected since is still betrayed by
+ * times that are later than now.
  */
+export function clockLead({ now, phoneTime = 0 }: Call, times: number[]): number {
+  return Math.max(now.getTime(), isUsable(phoneTime) ? phoneTime : 0, ...times) - now.getTime();
+}
+
+/** Reads when something happened that a phone may report late, in ms. Without a usable time, it happens now. */
 export function pastMomentIn(call: Call, name: string): number {
-  const [sent, now] = [call.number(name), call.now.getTime()];
-  return isUsable(sent) ? Math.min(sent, now) : now;
+  const sent = call.number(name);
+  return isUsable(sent) ? sent - clockLead(call, [sent]) : call.now.getTime();
 }

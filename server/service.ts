@@ -84,10 +84,14 @@ export function createService({
   const passwordFailures = new LoginTries(10, 100);
 
   const callerOf = (token: string | undefined) => (token ? accountOf(store, token, now()) : undefined);
-  function callBy(token: string | undefined, sent: Sent, { mayCarryFiles = false, address = '' } = {}): Call {
+  function callBy(
+    token: string | undefined,
+    sent: Sent,
+    { mayCarryFiles = false, address = '', phoneTime = 0 } = {},
+  ): Call {
     checkLimits(sent, mayCarryFiles);
     const login = hashToken(token ?? '');
-    const around = { store, smsCodes, passwordFailures, now: now(), login, address };
+    const around = { store, smsCodes, passwordFailures, now: now(), login, address, phoneTime };
     return new Call(sent, callerOf(token), around);
   }
 
@@ -110,7 +114,8 @@ export function createService({
       body: await readBody(c.req.raw, { userOpenid: sender?.userOpenid, mayCarryFiles }),
     };
     const { answered, call } = store.transaction(() => {
-      const call = callBy(token, sent, { mayCarryFiles, address: addressOf(c) });
+      const phoneTime = Number(c.req.header('phoneTime'));
+      const call = callBy(token, sent, { mayCarryFiles, address: addressOf(c), phoneTime });
       return { answered: withinBound(call, () => handler(call)), call };
     });
     const data = (await answered) ?? null;

@@ -5,6 +5,7 @@
 //   await exam.post('/api/exam/queFeedback/add', feedback, { owner: userOpenid, accepts: isNewId });
 import { toast } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
+import { settings } from '@/settings';
 import { flag, number, record, text } from './read';
 import { LOGIN_EXPIRED, loginEndedText, Refusal } from './refusal';
 import { Request, Response, type Header } from './request';
@@ -58,6 +59,12 @@ const openHeader: Header = { 'Content-Type': 'application/json;charset=UTF-8', l
 /** The request client appends the current token to "Bearer ". */
 const loginHeader: Header = { ...openHeader, Authorization: 'Bearer ' };
 
+/**
+ * What the phone's clock shows. The service corrects with it the times that a fast clock has put into requests. A back end on
+ * another host might refuse every request for a header that it does not expect.
+ */
+const clockHeader = (): Header => (settings.apiOrigin ? {} : { phoneTime: String(Date.now()) });
+
 /** Creates a client for one service root. Pass `login: false` for requests that need no token. */
 export function service(host: string, { login = true } = {}): Service {
   const client = new Request({ host });
@@ -68,7 +75,12 @@ export function service(host: string, { login = true } = {}): Service {
         method: methods[method],
         url,
         data,
-        header: { ...(login ? loginHeader : openHeader), ...(owner && { userAuth: owner }), ...header },
+        header: {
+          ...(login ? loginHeader : openHeader),
+          ...clockHeader(),
+          ...(owner && { userAuth: owner }),
+          ...header,
+        },
         showLoading: indicator ? undefined : false,
         timeout,
         brief: false,

@@ -5,7 +5,7 @@ import { formatTime2 } from '@/utils/dateUtils';
 import { grouped, sum } from '@/utils/lists';
 import { refuse, type Call, type Handler } from '../../call';
 import { cappedSeconds, longestExam, refuseRepeats } from '../../limits';
-import { isUsable } from '../../sentDates';
+import { clockLead, isUsable } from '../../sentDates';
 import { timeText } from '../../time';
 import type { Question } from '../banks/banks';
 import { errorEntries, fileVerdict } from '../books/errorBook';
@@ -27,8 +27,7 @@ function refuseCountless(call: Call, count: number): void {
 
 /**
  * When the phone had each question on screen, by its id. In a request whose body is a list, its entries say so. If the phone's
- * clock is fast, all of it is moved back, because the work has ended by now. What the phone timed before its clock was set is
- * left out.
+ * clock is fast, all of it is moved back. What the phone timed before its clock was set is left out.
  */
 function sentPeriods(call: Call): Map<number, Period[]> {
   const sent = Array.isArray(call.body)
@@ -41,8 +40,8 @@ function sentPeriods(call: Call): Map<number, Period[]> {
     readPeriods(value).filter((period) => period.every(isUsable)),
   ]);
   const ends = read.flatMap(([, periods]) => periods.map(([, to]) => to));
-  const ahead = Math.max(0, Math.max(...ends) - call.now.getTime());
-  const past = ([from, to]: Period): Period => [Math.min(from, to) - ahead, to - ahead];
+  const lead = clockLead(call, ends);
+  const past = ([from, to]: Period): Period => [Math.min(from, to) - lead, to - lead];
   return new Map(read.map(([id, periods]) => [id, periods.map(past)]));
 }
 

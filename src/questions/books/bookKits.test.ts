@@ -1,7 +1,11 @@
+import { createService } from '@server/service';
 import { listen } from '@tests/listen';
 import { openApp, student } from '@tests/openApp';
 import { expect, it } from 'vitest';
+import { number, record } from '@/api/read';
+import { practiceRequest } from '../bank/practiceApi';
 import { readQuestion } from '../bank/question';
+import type { Period } from '../bank/timing';
 import { bookRequest, recordBookBankAnswer } from './bookApi';
 import { bookQuestions, mergeBookQuestion, normalizeBookIds } from './bookQuestionKit';
 import { errorReviewInfo, errorReviewQuestions, errorReviewReport } from './errorReviewKit';
@@ -88,4 +92,32 @@ it('tells the bank the figures that follow from an answer, and nothing for anoth
     { id: 330001, accuracy: 1, averageTime: 7, answerNum: 1, rightNum: 1 },
     { id: 330001, accuracy: 0.6, averageTime: 18, answerNum: 5 },
   ]);
+});
+
+it('counts all the time on a batch whose questions are reported one by one, even if the clock of the phone is fast', async () => {
+  const minutes = 60_000;
+  const service = createService({ now: () => new Date(Date.now() - 10 * minutes) });
+  await openApp({
+    at: '/pages/errorBook/errorBook',
+    signedIn: student,
+    stored: { token: service.signIn(student).token },
+    answer: (request) => service.fetch(request),
+  });
+  const ofToday = { userOpenid: 'qrv100001', studyDate: '2026-03-09' };
+  const studied = async () =>
+    number(record(await practiceRequest('get', '/api/exam/studyRecord/getByStudyDate', ofToday)).learnTime);
+  const before = await studied();
+  const periods: Period[] = [20, 10].map((ago) => {
+    const from = Date.now() - ago * minutes;
+    return [from, from + 10 * minutes];
+  });
+  await Promise.all(
+    periods.map((period, place) => {
+      const answered = { userAnswer: 'A', elapsedMs: 10 * minutes, studied: [period] };
+      const question = { ...readQuestion({ id: 330_001 + place, rightAnswer: 'A' }), ...answered };
+      return recordBookBankAnswer('legacy', question, 'qrv100001');
+    }),
+  );
+  expect(await studied()).toBe(before + 20);
+  service.close();
 });
