@@ -339,6 +339,50 @@ it('repeats a save on the newest version, and stops when both sides have changed
   expect([sent.length, form.fields.title, form.setAside]).toEqual([1, '她', { title: '我' }]);
 });
 
+it('leaves in its field what is typed while a save whose response was lost is repeated', async () => {
+  const form = open({ title: '旧', version: 'v1' });
+  form.fields.title = '新';
+  await form.send(lost).catch(() => undefined);
+  const sent: string[] = [];
+  await form.send(({ title }) => {
+    sent.push(title);
+    form.fields.title = '新的';
+    const current = { title: '新', version: 'v2' };
+    return sent.length > 1
+      ? Promise.resolve()
+      : Promise.reject(new Refusal('已修改', { code: 409, data: { current } }));
+  });
+  expect(sent).toEqual(['新', '新']);
+  expect(form).toMatchObject({ fields: { title: '新的' }, setAside: {} });
+});
+
+it('shows what is typed into the same form in another window, and adds to it', async () => {
+  const key = ownedKey('form', 'u1', ['note']);
+  const form = open();
+  form.fields.title = '一';
+  await vi.waitFor(() => expect(storage.get(key)).toBeTruthy());
+  await storage.settled();
+  const other = await openStore(storeName);
+  onTestFinished(() => other.close());
+  async function typeThere(title: string): Promise<void> {
+    other.set(key, { ...other.get(key), edits: { title, remark: '' } });
+    await vi.waitFor(() => expect(form.fields.title).toBe(title));
+  }
+  await typeThere('一二');
+  const typing = typeThere('一二三');
+  form.fields.remark = '备注';
+  await typing;
+  expect(form.fields.remark).toBe('备注');
+
+  await vi.waitFor(() => expect(JSON.stringify(storage.get(key))).toContain('备注'));
+  await storage.settled();
+  other.remove(key);
+  await vi.waitFor(() => expect(form.hasEdits).toBe(false));
+  form.fields.title += '四';
+  form.close();
+  expect(open().fields).toEqual({ title: '一二三四', remark: '备注' });
+});
+
 describe('a form that was left during its write, and opened again', () => {
   /** Sends "甲", types on and closes the page. `end` is the response. */
   function sendAndClose(saved?: object, typedOn = '甲') {
@@ -365,6 +409,35 @@ describe('a form that was left during its write, and opened again', () => {
     await sending;
     expect(sent).toEqual(['甲', '甲']);
     expect(form).toMatchObject({ fields: { title: '甲乙', remark: '他' }, hasEdits: true, setAside: {} });
+  });
+
+  it.each(['first', 'last'])('stores what was sent last when the older save arrives %s', async (order) => {
+    let stored = { title: '旧', version: 'v1' };
+    function write({ title, version }: { title: string; version: string }): Promise<void> {
+      if (version !== stored.version)
+        return Promise.reject(new Refusal('已修改', { code: 409, data: { current: stored } }));
+      stored = { title, version: `${version}+` };
+      return Promise.resolve();
+    }
+    const saved = stored;
+    let arrive = () => {};
+    const way = new Promise<void>((resolve) => (arrive = resolve));
+    const older = open(saved);
+    older.fields.title = '甲';
+    const sending = older.send((sent) => way.then(() => write(sent)));
+    older.close();
+
+    const newer = open(saved);
+    newer.fields.title = '乙';
+    const sendingNewer = newer.send((sent) =>
+      order === 'first' ? sending.then(() => write(sent)) : write(sent),
+    );
+    newer.close();
+    if (order === 'last') await sendingNewer;
+    arrive();
+    await Promise.all([sending, sendingNewer]);
+    expect(stored.title).toBe('乙');
+    expect(open(stored)).toMatchObject({ fields: { title: '乙' }, setAside: {} });
   });
 
   it('has nothing to give up until something else is typed', () => {

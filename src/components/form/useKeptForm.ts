@@ -12,25 +12,20 @@ import type { Attempt } from '@/api/attempt';
 import { onOwnerChange } from '@/api/loaded';
 import { isEqual, laidOver } from '@/api/laidOver';
 import { list, record, text, type Json } from '@/api/read';
-import { isReachable } from '@/api/reachable';
 import { isFinalRefusal, isRefusedForGood, mayHaveArrived, newerRecord, storedBefore } from '@/api/refusal';
-import { currentOwner, isSignedIn } from '@/api/user';
-import { whileInFront } from '@/components/sheets/inFront';
-import { onNetworkBack } from '@/platform/device';
+import { currentOwner } from '@/api/user';
 import { withoutLoading } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { onHide, pageContext } from '@/shell';
 import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
 import { randomId } from '@/utils/randomId';
-import { computed, inject, onScopeDispose, reactive, shallowReactive, watch } from 'vue';
+import { computed, inject, onScopeDispose, reactive, shallowReactive, watch, type Reactive } from 'vue';
 import { addOrCorrect } from './addOrCorrect';
+import { repeatUnanswered } from './repeatUnanswered';
 
 /** In ms. Writing a long text in the key's own event would delay the typed character. */
 const writeDelay = 200;
-
-/** In ms. A form that got no response waits that long before it sends the same again, and then ten times as long. */
-const firstRepeat = 1000;
 
 /** What a write carries besides the fields. */
 interface Sending extends Attempt {
@@ -43,7 +38,7 @@ type Write<Fields, Result> = (sent: Fields & Sending) => Promise<Result>;
 interface FormState<Fields extends object> {
   /** The storage key of the copy on the phone. */
   key: ReturnType<typeof ownedKey<'form'>>;
-  readonly fields: Fields;
+  readonly fields: Reactive<Fields>;
   /** The newest content that the service is known to have. */
   base: Fields;
   version: string;
@@ -54,6 +49,7 @@ interface FormState<Fields extends object> {
    * attempt goes on after a success, this is `base` itself.
    */
   maybeStored: Fields[];
+  lastSent: Fields;
   /**
    * The other content of fields that somebody else has changed since: at first the student's edits, and after an exchange
    * what stood in the fields. It waits until she takes it over or discards it.
@@ -65,28 +61,16 @@ interface FormState<Fields extends object> {
 }
 
 /**
- * The forms whose write is on its way, by their keys. A page that opens such a form again goes on with the same state, so
- * the outcome reaches what the student sees and has typed since.
+ * The states of the forms whose write is on its way, by their keys. A page that opens such a form again goes on with the
+ * same state, so the outcome reaches what the student sees and has typed since.
  */
 const underWay = new Map<string, object>();
-
-/** One key always has the same reader, so the state that is found under it has the type of the new one. */
-function stateUnderWay<State extends { key: string }>(begun: State): State;
-function stateUnderWay(begun: { key: string }): object {
-  return underWay.get(begun.key) ?? begun;
-}
 
 /** A reader fills in the fields that a record lacks. This leaves them out again. */
 function onlyNamed<Fields extends object>(fields: Fields, named: object): Partial<Fields> {
   const found: Partial<Fields> = {};
   for (const name in fields) if (name in named) found[name] = fields[name];
   return found;
-}
-
-/** Fields hold plain data without refs, so they keep their type. Lists inside them are reactive too. */
-function reactiveFields<Fields extends object>(fields: Fields): Fields;
-function reactiveFields(fields: object): object {
-  return reactive(fields);
 }
 
 export type KeptForm<Fields extends object = object> = ReturnType<typeof useKeptForm<Fields>>;
@@ -97,32 +81,35 @@ export function useKeptForm<Fields extends object>(
   saved?: object,
 ) {
   const page = inject(pageContext);
-  const copyOf = (fields: Fields): Fields => read(JSON.parse(JSON.stringify(fields)));
+  const copyOf = (content: object): Fields => read(JSON.parse(JSON.stringify(content)));
 
-  const state = stateUnderWay<FormState<Fields>>(
-    shallowReactive({
-      key: ownedKey('form', currentOwner(), place),
-      fields: reactiveFields(read(saved)),
-      base: read(saved),
-      version: '',
-      sessionId: '',
-      maybeStored: [],
-      setAside: {},
-      isSending: false,
-    }),
-  );
+  const begun: FormState<Fields> = shallowReactive({
+    key: ownedKey('form', currentOwner(), place),
+    fields: reactive(read(saved)),
+    base: read(saved),
+    version: '',
+    sessionId: '',
+    maybeStored: [],
+    lastSent: read(saved),
+    setAside: {},
+    isSending: false,
+  });
+  // One key always has the same reader, so a state that is found under it has the type of the new one.
+  const { state } = { state: begun, ...underWay.get(begun.key) };
   const { fields } = state;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isLeft = false;
   let isSentByHand = false;
 
-  const hasEdits = computed(() => !isEqual(fields, state.base));
+  const isUnsaved = computed(() => !isEqual(fields, state.base));
   const hasSetAside = computed(() => Object.keys(state.setAside).length > 0);
   /** The fields were sent as they are, and no response has come yet. */
   const isUnconfirmed = computed(() => {
     const sent = state.maybeStored.at(-1);
     return sent !== undefined && sent !== state.base && isEqual(sent, fields);
   });
+  /** What the service may hold, unless somebody else has changed the record. */
+  const ownContents = () => [state.base, ...state.maybeStored];
 
   /** Whether another window, or a page that was opened after this one was left, has written the copy on the phone since. */
   const isCopyNewer = () => JSON.stringify(storage.get(state.key)) !== state.known;
@@ -132,9 +119,9 @@ export function useKeptForm<Fields extends object>(
     timer = undefined;
     if (isLeft && isCopyNewer()) return;
     const { key, base, maybeStored, setAside, sessionId } = state;
-    const isNeeded = hasEdits.value || hasSetAside.value || maybeStored.some((sent) => sent !== base);
+    const isNeeded = isUnsaved.value || hasSetAside.value || maybeStored.some((sent) => sent !== base);
     // Phones hold texts under these names, so the names stay.
-    const copy = { edits: fields, bases: [base, ...maybeStored], unsaved: setAside, sessionId };
+    const copy = { edits: fields, bases: ownContents(), unsaved: setAside, sessionId };
     state.known = isNeeded ? JSON.stringify(copy) : undefined;
     if (isNeeded) storage.set(key, copy);
     else storage.remove(key);
@@ -201,6 +188,24 @@ export function useKeptForm<Fields extends object>(
     restore();
   }
 
+  /** Shows what has been typed into the same form in another window. What was typed here in the same moment stays. */
+  function followWindows(changedKey: string): void {
+    if (changedKey !== state.key || !isCopyNewer()) return;
+    const before = read(record(nested(state.known)).edits ?? state.base);
+    // The other window has saved the form, or has given it up. The text stays here, in case she wants to go on with it.
+    if (!storage.get(state.key)) return markSaved(before, true);
+    const isWaiting = timer !== undefined;
+    const typed = copyOf(fields);
+    reset();
+    restore();
+    const { merged, collided } = laidOver(copyOf(fields), typed, [before]);
+    Object.assign(fields, merged, collided);
+    if (isWaiting) return;
+    // Two windows that wrote what they have just read would never come to an end.
+    clearTimeout(timer);
+    timer = undefined;
+  }
+
   open();
   watch([fields, () => state.setAside], () => (timer ??= setTimeout(keep, writeDelay)), {
     deep: true,
@@ -210,6 +215,7 @@ export function useKeptForm<Fields extends object>(
     if (timer) keep();
   }
   onHide(keepWaitingEdits);
+  onScopeDispose(storage.onChange(followWindows));
   onScopeDispose(() => {
     keepWaitingEdits();
     isLeft = true;
@@ -224,7 +230,7 @@ export function useKeptForm<Fields extends object>(
   /** Continues on a record that was loaded again. Fields that were edited here keep the edits if only they were changed. */
   function renew(current: object): void {
     const edits = copyOf(fields);
-    continueOn(read(current), edits, [state.base, ...state.maybeStored]);
+    continueOn(read(current), edits, ownContents());
     state.version = text(record(current).version);
     state.maybeStored = [];
     keep();
@@ -241,19 +247,6 @@ export function useKeptForm<Fields extends object>(
     keep();
   }
 
-  /**
-   * Whether the outcome of this attempt still matters to the form. What another window has typed since is taken up first,
-   * unless the student has typed on here too.
-   */
-  function isPresent(attempt: string, sent: Fields): boolean {
-    if (attempt !== state.sessionId) return false;
-    if (storage.get(state.key) && isCopyNewer() && isEqual(sent, fields)) {
-      reset();
-      restore();
-    }
-    return attempt === state.sessionId;
-  }
-
   async function deliver<Result>(
     write: Write<Fields, Result>,
     { corrects, isNew = false }: { corrects: boolean; isNew?: boolean },
@@ -262,34 +255,38 @@ export function useKeptForm<Fields extends object>(
     const { key, sessionId, version } = state;
     const isFirstTry = !state.maybeStored.some((one) => isEqual(one, sent));
     if (isFirstTry) state.maybeStored = [...state.maybeStored, sent];
+    state.lastSent = sent;
     state.isSending = true;
-    underWay.set(key, state);
+    underWay.set(key, { state });
     keep();
-    let rebased: Fields;
+    let newest: Fields;
     try {
       const result = await write({ ...sent, sessionId, corrects, version });
       const isAwaited = isSentByHand && !isLeft;
-      if (isPresent(sessionId, sent)) markSaved(sent, !isAwaited || (isNew && !isEqual(fields, sent)));
+      if (sessionId === state.sessionId) markSaved(sent, !isAwaited || (isNew && !isEqual(fields, sent)));
       return result;
     } catch (failure) {
-      if (mayHaveArrived(failure) || !isPresent(sessionId, sent)) throw failure;
-      // A refusal also settles whether an earlier try with the same content has arrived.
-      if (isFirstTry || isFinalRefusal(failure))
-        state.maybeStored = state.maybeStored.filter((one) => !isEqual(one, sent));
-      // Either there is no record to go on with, or this form may no longer change it.
-      if (storedBefore(failure) === undefined ? isRefusedForGood(failure) : corrects) endAttempt();
-      keep();
+      // Once the attempt has ended, its outcome no longer matters to the form.
+      if (mayHaveArrived(failure) || sessionId !== state.sessionId) throw failure;
       const current = newerRecord(failure);
-      if (!current) throw failure;
-      // What was typed after sending is not sent until the student asks for it.
-      rebased = laidOver(read(current), sent, [state.base, ...state.maybeStored]).merged;
+      if (!current) {
+        // A refusal also settles whether an earlier try with the same content has arrived.
+        if (isFirstTry || isFinalRefusal(failure))
+          state.maybeStored = state.maybeStored.filter((one) => !isEqual(one, sent));
+        // Either there is no record to go on with, or this form may no longer change it.
+        if (storedBefore(failure) === undefined ? isRefusedForGood(failure) : corrects) endAttempt();
+        keep();
+        throw failure;
+      }
+      // She may have sent the form again since. What she has typed after that is not sent until she asks for it.
+      newest = laidOver(read(current), state.lastSent, ownContents()).merged;
       renew(current);
       if (hasSetAside.value) throw failure;
     } finally {
       state.isSending = false;
       underWay.delete(key);
     }
-    return deliver(write, { corrects, isNew }, rebased);
+    return deliver(write, { corrects, isNew }, newest);
   }
 
   /**
@@ -314,45 +311,17 @@ export function useKeptForm<Fields extends object>(
     });
   }
 
-  /**
-   * Calls `submit` again after a write that got no response, until its outcome is known or the fields are changed: shortly
-   * afterwards, when the network is back, and when the form is opened the next time. It waits until the page is in front,
-   * the student is signed in and the service can be reached. The loading indicator of `submit` does not appear.
-   */
+  /** Calls `submit` again, without its loading indicator, as long as a write has got no response. */
   function repeatWith(submit: () => unknown): void {
-    let delay = firstRepeat;
-    watch(
-      () => state.maybeStored,
-      (sent) => sent.length === 0 && (delay = firstRepeat),
+    repeatUnanswered(
+      isUnconfirmed,
+      () => state.isSending,
+      () => {
+        const wasSentByHand = isSentByHand;
+        withoutLoading(submit);
+        isSentByHand = wasSentByHand;
+      },
     );
-    function repeat(): void {
-      const wasSentByHand = isSentByHand;
-      withoutLoading(submit);
-      isSentByHand = wasSentByHand;
-    }
-    function keepTrying(): () => void {
-      let timer: ReturnType<typeof setTimeout> | undefined;
-      let isOver = false;
-      function tryLater(): void {
-        clearTimeout(timer);
-        timer = setTimeout(() => void tryNow(), delay);
-      }
-      async function tryNow(): Promise<void> {
-        delay *= 10;
-        const canArrive = await isReachable();
-        if (isOver) return;
-        tryLater();
-        if (canArrive) repeat();
-      }
-      tryLater();
-      const stopListening = onNetworkBack(() => void tryNow());
-      return () => {
-        isOver = true;
-        clearTimeout(timer);
-        stopListening();
-      };
-    }
-    whileInFront(() => isUnconfirmed.value && !state.isSending && isSignedIn(), keepTrying);
   }
 
   /** Gives up all changes. */
@@ -366,7 +335,7 @@ export function useKeptForm<Fields extends object>(
    * new record, everything stays.
    */
   function clear(): void {
-    if (hasEdits.value && state.maybeStored.length > 0) return;
+    if (isUnsaved.value && state.maybeStored.length > 0) return;
     const sent = state.base;
     state.base = read({});
     const { merged, collided } = laidOver(read({}), copyOf(fields), [sent]);
@@ -379,7 +348,7 @@ export function useKeptForm<Fields extends object>(
     fields,
     /** Whether there are changes to give up. Those that are just being sent no longer can be. */
     get hasEdits() {
-      return hasEdits.value && !(state.isSending && isUnconfirmed.value);
+      return isUnsaved.value && !(state.isSending && isUnconfirmed.value);
     },
     /** The id of the present attempt, by which a form can find a new record that it has sent without a response. */
     get sessionId() {

@@ -1,7 +1,8 @@
 import { askingAs } from '@server/asking';
 import { enrolments } from '@server/plan/enrolment';
+import { holdCall } from '@tests/holdCall';
 import { listen } from '@tests/listen';
-import { openApp, student, teacher, type AppOptions } from '@tests/openApp';
+import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { screenText } from '@tests/screenText';
 import { describe, expect, it, vi } from 'vitest';
@@ -145,6 +146,16 @@ describe('the exam', () => {
     await app.userBack();
     await app.pass(1800);
     expect(app.restarted()).toBe(true);
+  });
+
+  it('is the one that the service has, whatever was chosen before the response', async () => {
+    const { answer, release } = holdCall('updateById', () => app);
+    const app: App = await openTab({ answer });
+    for (const name of ['会计', '审计', '确定', '取消', '会计', 'MPA']) await app.tap(name);
+    release();
+    await app.settle();
+    expect(readUser().enterInfo?.specialty).toBe('审计');
+    expect(app.screen.getByRole('radio', { checked: true, name: 'MPA' })).toBeTruthy();
   });
 
   it('stays as it was when the service says no', async () => {
