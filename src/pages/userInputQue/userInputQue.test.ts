@@ -3,6 +3,7 @@
 import { ownQuestions } from '@server/exam/books/ownQuestionRecords';
 import { askingAs } from '@server/asking';
 import { fireEvent, within } from '@testing-library/dom';
+import { holdCall } from '@tests/holdCall';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
@@ -310,6 +311,21 @@ describe('editing', () => {
     await app.userBack();
     await app.tap('放弃');
     await pick(app, app.screen.getByRole('dialog'), '放弃');
+    expect(app.screen.queryByText(/道题目未保存/)).toBeNull();
+  });
+
+  it('no longer offers a card on the camera page once a slow save has arrived', async () => {
+    const held = holdCall('addBatch', () => app);
+    const app: Awaited<ReturnType<typeof open>> = await open(['甲'], held.answer);
+    await app.bind(1, ...logic);
+    await app.tap('保存到错题本（1）');
+    await app.shell.relaunch('/pages/userInputQue/camera/camera');
+    await app.settle();
+    expect(app.screen.getByText('有1道题目未保存')).toBeTruthy();
+    held.release();
+    await app.settle();
+    expect(app.screen.queryByText(/道题目未保存/)).toBeNull();
+    await app.reload();
     expect(app.screen.queryByText(/道题目未保存/)).toBeNull();
   });
 
