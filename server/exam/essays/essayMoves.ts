@@ -264,7 +264,8 @@ function resubmit(call: Call, job: Job): boolean {
   const apprUpNum = call.number('apprUpNum');
   const resubmitId = call.submission;
   const isRetry = resubmitId === job.resubmitId;
-  const isSame = apprContext === job.handedIn && userRemark === job.userRemark;
+  // The form does not show the last remark again.
+  const isSame = apprContext === job.handedIn && ['', job.userRemark].includes(userRemark);
   // The teacher has this text already. Another round would remove what she has written into it.
   if (isSame && (isRetry || !isIn(job, passed))) return true;
   // A retry that brings another text is the next round.

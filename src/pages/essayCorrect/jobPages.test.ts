@@ -160,13 +160,16 @@ it("keeps the typed text through a reload and through another phone's resubmissi
 it("leaves the teacher's marks alone when the text that she has is sent again after a reload", async () => {
   const app: App = await open('editEssay/editEssay?id=5', { answer: loseReply('updateById', () => app) });
   await app.type('作文内容', '二稿');
+  await app.type('备注', '请看结尾');
   await resubmit(app);
   await app.screen.findByText(/提交结果未确认/);
   app.service.store.of(jobs.fine).change(5, { apprContext: '<s>二稿</s>' });
   await app.reload();
+  expect(app.screen.getByLabelText('备注')).toHaveProperty('value', '');
   await resubmit(app);
   expect(outcome(app)).toBe('提交成功');
-  expect(app.service.store.of(jobs.fine).get(5)).toMatchObject({ apprUpNum: 2, apprContext: '<s>二稿</s>' });
+  const stored = { apprUpNum: 2, apprContext: '<s>二稿</s>', userRemark: '请看结尾' };
+  expect(app.service.store.of(jobs.fine).get(5)).toMatchObject(stored);
 });
 
 it('takes a corrected retry after a resubmission whose response was lost, also after a reload', async () => {
