@@ -1,5 +1,5 @@
 // An account's delivery addresses. At most one is the default; it is listed first, then the others from the oldest on.
-import { MOST_ADDRESSES, readUserAddress, type UserAddress } from '@/features/orders/address';
+import { MOST_ADDRESSES, readAddressFields, type UserAddress } from '@/features/orders/address';
 import { addOnce } from '../attempts';
 import { refuse, versioned, type Call } from '../call';
 import { kind } from '../records';
@@ -8,20 +8,12 @@ import { storeCalls } from './orderSteps';
 
 export const addresses = kind<UserAddress>('address', () => sampleAddresses);
 
-/** The fields that a save can change. The first one tells a student's addresses apart, which often have the same name. */
-const fieldsOf = ({ addressDetail, name, phone, address }: UserAddress) => ({
-  addressDetail,
-  name,
-  phone,
-  address,
-});
-
 function sentFields(call: Call) {
-  const fields = fieldsOf(readUserAddress(call.sent));
+  const fields = readAddressFields(call.sent);
   return Object.values(fields).includes('') ? refuse('请将信息填写完整', 400) : fields;
 }
 
-const shown = (address: UserAddress) => ({ ...address, ...versioned(fieldsOf(address)) });
+const shown = (address: UserAddress) => ({ ...address, ...versioned(readAddressFields(address)) });
 
 export default storeCalls({
   'GET /api/store/userAddress/page/:page/:size': (call) => {

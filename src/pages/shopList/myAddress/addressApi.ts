@@ -1,15 +1,11 @@
 // The calls that change the address book.
 import type { Attempt } from '@/api/attempt';
-import { shape, text } from '@/api/read';
 import { isNewId } from '@/api/service';
 import { currentOwner } from '@/api/user';
-import type { UserAddress } from '@/features/orders/address';
+import type { AddressFields, UserAddress } from '@/features/orders/address';
 import { confirmedWrite, store } from '@/features/orders/ordersApi';
 
 const path = '/api/store/userAddress';
-
-export const readAddressFields = shape({ name: text, phone: text, address: text, addressDetail: text });
-export type AddressFields = ReturnType<typeof readAddressFields>;
 
 export function addAddress(fields: AddressFields & Attempt): Promise<unknown> {
   const sent = { ...fields, userOpenid: currentOwner() };
