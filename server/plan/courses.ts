@@ -14,6 +14,7 @@ import {
 } from '../catalogue/courses/courses';
 import { isEnrolled, isShownTo, mustStudy } from './enrolment';
 import { exercisesIn } from './exercises';
+import { withheldCode } from './liveCalendar';
 import { isAt, progressIn } from './watching';
 
 /** A locked lesson is sent with only the fields that its row shows. */
@@ -52,7 +53,8 @@ function classroom(call: Call, course: Course) {
   const exerciseAt = exercisesIn(call, userOpenid, course);
   const withProgress = (placed: PlacedLesson) => {
     const { lookTime, courseTime, isFinish = 0, lookedAt } = watched.find(isAt(placed)) ?? {};
-    return { ...placed.lesson, lookTime, courseTime, isFinish, lookedAt, ...exerciseAt(placed) };
+    const lesson = { ...placed.lesson, ...(placed.lesson.stuCode && !placed.isTrial && withheldCode) };
+    return { ...lesson, lookTime, courseTime, isFinish, lookedAt, ...exerciseAt(placed) };
   };
   return {
     teachCourseDetails: {

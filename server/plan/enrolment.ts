@@ -12,6 +12,7 @@ import { sampleEnrolments } from '../samples/courses/enrolments';
 import { covers } from '../store/offers';
 import { orders, type StoredOrder } from '../store/orderRecords';
 import { takeDueSteps } from '../store/orderSteps';
+import { isRefundable } from '../store/refundSteps';
 import { timeText } from '../time';
 import { members } from './supervisor/members';
 import { dayPlans } from './supervisor/plans';
@@ -131,12 +132,24 @@ export function standingIn(
 export const isShownTo = (call: Call, userOpenid: string, course: Course): boolean =>
   courses.includes(course) || standingIn(call, userOpenid, course) !== 'none';
 
-/** Notes on the order behind the caller's enrolment that she has gone beyond the free lessons. It is not refunded then. */
-export function noteUse(call: Call, courseId: number): void {
+/**
+ * Notes on the order behind the caller's enrolment that she goes beyond the free lessons. It is not refunded then. A request
+ * that would end the buyer's right to a refund is therefore refused, until the app repeats it with her agreement, which names
+ * the order. What she may watch without an enrolment is no use of the order.
+ */
+export function noteUse(call: Call, { courseId, name }: { courseId: number; name: string }): void {
   const { userOpenid } = call.account;
+  if (isStaff(call.account) || isSupervisedIn(call, userOpenid, courseId)) return;
   const orderSn = call.records(enrolments).find({ userOpenid, courseId })?.orderSn;
   const order = orderSn ? call.records(orders).find({ orderSn }) : undefined;
-  if (order) addUsedCourse(call, order, courseId);
+  if (!order) return;
+  const couldReturnIt = order.userOpenid === userOpenid && isRefundable(call, order);
+  addUsedCourse(call, order, courseId);
+  const endsRefund = couldReturnIt && !isRefundable(call, order);
+  if (!endsRefund || call.text('endsRefundOf') === order.orderSn) return;
+  // The refusal rolls back what was noted just now.
+  const words = `“${name}”不是试听课。观看或下载后，“${order.productAttr}”（¥${order.payAmount}）将不能再退款。`;
+  refuse(words, 409, { endsRefundOf: order.orderSn });
 }
 
 export function addUsedCourse(call: Call, { id, usedCourses = [] }: StoredOrder, courseId: number): void {

@@ -17,10 +17,12 @@ const bookings = kind<Booking>('booking');
 export const isBooked = (call: Call, userOpenid: string, { id }: LiveClass): boolean =>
   call.records(bookings).find({ userOpenid, videoId: id }) !== undefined;
 
-/** Hides the room code of a paid class. The app asks for it with `getRoomCode`, which checks the enrolment. */
+/** What is sent in place of a paid class's room code. The app asks for the code with `getRoomCode`, as it does for a token. */
+export const withheldCode = { stuCode: '******', isCodeWithheld: true };
+
 export function withoutPaidCode(live: LiveClass) {
   if (live.ifFree === 0 || !live.courseRoom.stuCode) return live;
-  return { ...live, courseRoom: { ...live.courseRoom, stuCode: '******', isCodeWithheld: true } };
+  return { ...live, courseRoom: { ...live.courseRoom, ...withheldCode } };
 }
 
 export default calls({

@@ -5,7 +5,7 @@ import { calls, refuse, type Call } from '../call';
 import { kind, type Stored } from '../records';
 import { filmSeconds, lessonsOf, type PlacedLesson, type Position } from '../catalogue/courses/catalogues';
 import { courseById, type Course } from '../catalogue/courses/courses';
-import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy, noteUse } from './enrolment';
+import { currentEnrolments, isSupervisedIn, mayStudy, mustStudy } from './enrolment';
 import { pastMomentIn } from '../sentDates';
 import { members } from './supervisor/members';
 import { advanceCourse, dayPlans, finishTask, possibleMinutes } from './supervisor/plans';
@@ -200,12 +200,8 @@ export default calls({
 
   'POST /api/teach/userLookRecord/add': (call) => {
     const course = studiedCourse(call);
-    const courseSection = call.text('courseSection');
-    // A running live class needs no token, so only its start shows that she has used the course.
-    const isPaidClass = ({ isTrial, lesson }: PlacedLesson) =>
-      !isTrial && lesson.sectionType === '直播' && lesson.name === courseSection;
-    if (lessonsOf(course, call.now).some(isPaidClass)) noteUse(call, course.id);
-    return recordLastLesson(call, course, { courseChapter: call.text('courseChapter'), courseSection });
+    const [courseChapter, courseSection] = [call.text('courseChapter'), call.text('courseSection')];
+    return recordLastLesson(call, course, { courseChapter, courseSection });
   },
 
   'GET /api/teach/userLookRecord/getByUserOpenid/:userOpenid': (call) => {

@@ -40,9 +40,17 @@ async function listed() {
 }
 const enrolmentIn = (courseId: number) => service.store.of(enrolments).find({ userOpenid, courseId });
 
-/** The app asks for a film's token whether the lesson is watched or downloaded. */
-const openFilm = (courseId: number, lesson: number, { ask } = student) =>
-  ask('GET /plan/api/teach/courseVideo/getBjyOnDemandToken', { videoId: `video-${courseId}-${lesson}-0-0` });
+const tokenOf = 'GET /plan/api/teach/courseVideo/getBjyOnDemandToken';
+
+/** The app asks for a film's token whether the lesson is watched or downloaded. The student agrees to what that ends. */
+async function openFilm(courseId: number, lesson: number) {
+  const videoId = `video-${courseId}-${lesson}-0-0`;
+  const { data } = await student.ask(tokenOf, { videoId });
+  await student.ask(tokenOf, { videoId, ...record(data) });
+}
+
+/** Opens a paid lesson of course 202 as a student who has not been asked anything. */
+const openUnasked = () => student.ask(tokenOf, { videoId: 'video-202-1-0-0' });
 
 const takeOffList = (courseId: number) =>
   student.ask(`DELETE /plan/api/teach/userEntry/removeById/${enrolmentIn(courseId)?.id}`);
@@ -139,16 +147,36 @@ describe('buying a course', () => {
     });
   });
 
-  it('is not refunded after a live class', async () => {
-    const order = await student.buy(course);
+  it.each([
+    ['a video', 'getBjyOnDemandToken', { videoId: 'video-202-1-0-0' }],
+    ['a recording', 'getBjyPlayBackToken', { roomId: 'class-202-2' }],
+    ['a running live class', 'getRoomCode', { roomId: 'class-202-3' }],
+  ])(
+    'is refunded until its buyer has agreed, once, that %s ends her right to that',
+    async (_, call, film) => {
+      const order = await student.buy(course);
+      await listed();
+      const open = (agreed = {}) =>
+        student.ask(`GET /plan/api/teach/courseVideo/${call}`, { ...film, ...agreed });
+      expect((await open()).msg).toContain('（¥399）将不能再退款');
+      expect((await student.read(order)).refundObjection).toBe('');
+      await student.askRefund(order);
+      const { data } = await open();
+      expect(data).toEqual({ endsRefundOf: order.orderSn });
+      expect([(await open(record(data))).code, (await open()).code]).toEqual([200, 200]);
+      pass(2);
+      expect((await student.read(order)).refundStatus).toBe('已拒绝');
+    },
+  );
+
+  it.each<[string, () => unknown]>([
+    ['the time for a refund has passed', () => pass(7 * 24 * 60 + 1)],
+    ['another order has paid for it, too', () => student.buy(bundle)],
+  ])('opens without a question when %s', async (_, change) => {
+    await student.buy(course);
+    await change();
     await listed();
-    await student.ask('POST /plan/api/teach/userLookRecord/add', {
-      courseId: 202,
-      courseSection: '作业讲评',
-    });
-    await student.askRefund(order);
-    pass(2);
-    expect((await student.read(order)).refundStatus).toBe('已拒绝');
+    expect((await openUnasked()).data).toContain('token');
   });
 
   it('is refunded once of two payments for a watched course', async () => {
@@ -214,7 +242,8 @@ describe('a course that staff open, move or check', () => {
     const classmate = 'qrv100001';
     await administrator()(`PUT ${entry}/updateById`, { ...enrolmentIn(202), userOpenid: classmate });
     expect([await listed(), (await enrolAgain()).msg]).toEqual([[], '该课程需要购买']);
-    expect((await openFilm(202, lesson, buyer(service, '13800000001'))).data).toContain('token');
+    const videoId = `video-202-${lesson}-0-0`;
+    expect((await buyer(service, '13800000001').ask(tokenOf, { videoId })).data).toContain('token');
     expect(await refund(order)).toBe(refundStatus);
     const held = service.store.of(enrolments).where({ courseId: 202, userOpenid: classmate });
     expect(held).toHaveLength(left);
@@ -270,16 +299,15 @@ describe('a course that staff open, move or check', () => {
     expect(await attempts()).toEqual(['课程还在审核中！']);
   });
 
-  it('is refunded although the study supervisor had opened a lesson of it before the payment', async () => {
+  it('is refunded although the study supervisor has opened lessons of it, before the payment and after it', async () => {
     const [member] = service.store.of(members).where({ isVip: 1 });
     const subjectDaos = member?.subjectDaos.map((bound) => ({ ...bound, courseId: 202 }));
     service.store.of(members).change(member?.id ?? 0, { userOpenid, subjectDaos });
-    expect((await openFilm(202, 1)).data).toContain('token');
-    expect(await refund(await student.buy(course))).toBe('退款成功');
-    const again = await student.buy(course);
+    expect((await openUnasked()).data).toContain('token');
+    const order = await student.buy(course);
     await listed();
-    await openFilm(202, 1);
-    expect(await refund(again)).toBe('已拒绝');
+    expect((await openUnasked()).data).toContain('token');
+    expect(await refund(order)).toBe('退款成功');
   });
 });
 
@@ -295,10 +323,11 @@ describe('the receipt of an in-app purchase', () => {
   const cancel = ({ orderSn }: Order) =>
     student.ask('POST /store/api/order/detail/wxUserCancelOrder', { orderSn });
 
-  it('is the only payment that can be made while its order is open', async () => {
+  it('is the only payment that can be made while its order is open, and only Apple refunds it', async () => {
     const unsigned = await student.create(course);
     const signed = await student.sign(await student.create(course));
     const order = await student.create(inApp);
+    expect([unsigned.refundObjection, order.refundObjection]).toEqual(['', '苹果内购由 Apple 退款']);
     expect(await student.paySigned(signed)).toBe('order closed');
     const attempts = [
       student.send(inApp),
@@ -404,6 +433,7 @@ describe('the receipt of an in-app purchase', () => {
     expect(await student.read(order)).toMatchObject({ orderStatus: '已完成', payType: '苹果支付' });
     expect(await listed()).toEqual([202]);
     expect((await student.askRefund(order)).msg).toContain('Apple');
+    expect((await openUnasked()).data).toContain('token');
   });
 
   it('finds its order when it comes from another phone, which cannot name it', async () => {

@@ -5,17 +5,11 @@
 import { isPaid, isUnpaid } from '@/features/orders/order';
 import { refuse, type Call } from '../call';
 import { tradeOf } from '../outside/paymentProvider';
-import { awaitsReceipt } from './inAppOrders';
-import { coursesIn, covers, offerIn, productIdIn } from './offers';
+import { awaitsReceipt, isAtInAppPrice, isForAppStore } from './inAppOrders';
+import { coursesIn, covers, productIdIn } from './offers';
 import { orders, type StoredOrder } from './orderRecords';
 import { closeUnpaid } from './orderSteps';
 import { refundUnasked } from './refundSteps';
-
-const isAtInAppPrice = (order: StoredOrder) => offerIn(order)?.marketPrice === order.payAmount;
-
-/** A payment app cannot pay this order, because its price is the one in Apple's store. */
-const isForAppStore = (order: StoredOrder) =>
-  isAtInAppPrice(order) && offerIn(order)?.price !== order.payAmount;
 
 const includes = (order: StoredOrder, other: StoredOrder) =>
   coursesIn(other).length > 0 && coursesIn(other).every((course) => covers(order, course));

@@ -2,8 +2,14 @@
 // receipt, which is what pays the order.
 import { openTransactionsOf, type Transaction } from '../outside/appStore';
 import type { Call } from '../call';
-import { productIdIn } from './offers';
+import { offerIn, productIdIn } from './offers';
 import { spentTransactions, type StoredOrder } from './orderRecords';
+
+export const isAtInAppPrice = (order: StoredOrder) => offerIn(order)?.marketPrice === order.payAmount;
+
+/** A payment app cannot pay this order, because its price is the one in Apple's store. */
+export const isForAppStore = (order: StoredOrder) =>
+  isAtInAppPrice(order) && offerIn(order)?.price !== order.payAmount;
 
 /** An order that has closed unpaid can still be paid, because the buyer's money has already been taken. */
 export const canPay = ({ productId, price }: Transaction, order: StoredOrder): boolean =>

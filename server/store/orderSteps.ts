@@ -1,5 +1,6 @@
 // How an order moves from one status to the next. There is no merchant's page, so time acts for the merchant: an order
 // stores when its next step is due, and every call to the store first takes the steps that are due. There are no timers.
+import { hasOpenRefund } from '@/features/orders/order';
 import { calls, type Call, type Handler } from '../call';
 import { closeTrade, newPayments } from '../outside/paymentProvider';
 import { returnCoupon } from './couponRecords';
@@ -7,7 +8,7 @@ import { countPayment, endOfGroup, forgetStarter, hasFailed } from './groups';
 import { awaitsReceipt } from './inAppOrders';
 import { kindOfOrder } from './itemKinds';
 import { orders, type OrderStatus, type StoredOrder } from './orderRecords';
-import { grant, hasOpenRefund, refundUnasked, settleRefunds, takeRefundSteps } from './refundSteps';
+import { grant, refundUnasked, settleRefunds, takeRefundSteps } from './refundSteps';
 
 export const TIME_TO_PAY = 30 * 60_000;
 const TIME_TO_SHIP = 2 * 60_000;

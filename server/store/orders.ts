@@ -3,7 +3,7 @@ import { isClosed, isPaid, isUnpaid, type Order } from '@/features/orders/order'
 import { refuse, type Call } from '../call';
 import { returnReasons } from './returns';
 import { groupPartOf } from './groups';
-import { awaitsReceipt } from './inAppOrders';
+import { awaitsReceipt, isForAppStore } from './inAppOrders';
 import { createOrder } from './newOrder';
 import { orders, type OrderStatus, type StoredOrder } from './orderRecords';
 import { closeUnpaid, storeCalls } from './orderSteps';
@@ -25,7 +25,8 @@ function listedOrder(call: Call, stored: StoredOrder): Omit<Order, 'refundObject
 /** The order as its own page gets it. What the buyer has used takes too long to find out for a whole list. */
 export const sentOrder = (call: Call, stored: StoredOrder): Order => ({
   ...listedOrder(call, stored),
-  refundObjection: (isPaid(stored) && objectionTo(call, stored, call.now.getTime())) || '',
+  refundObjection:
+    ((isPaid(stored) || isForAppStore(stored)) && objectionTo(call, stored, call.now.getTime())) || '',
 });
 
 /** The caller's order whose number the call has sent under this name. */

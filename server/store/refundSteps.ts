@@ -1,4 +1,5 @@
 // How a refund request moves on. Like an order, it stores when its next step is due, and time acts for the merchant.
+import { hasOpenRefund, isPaid } from '@/features/orders/order';
 import type { Call } from '../call';
 import { refundTrade } from '../outside/paymentProvider';
 import { kind, type Stored } from '../records';
@@ -6,6 +7,7 @@ import { sampleRefunds } from '../samples/store/orders';
 import { notify } from '../system/notices';
 import { returnCoupon } from './couponRecords';
 import { hasFailed } from './groups';
+import { isForAppStore } from './inAppOrders';
 import { kindOfOrder } from './itemKinds';
 import { orders, type StoredOrder } from './orderRecords';
 
@@ -29,9 +31,6 @@ export interface Refund extends Stored {
 export const refunds = kind<Refund>('refund', (now, store) => sampleRefunds(now, store.of(orders).where()), [
   'orderId',
 ]);
-
-export const hasOpenRefund = ({ refundStatus }: StoredOrder): boolean =>
-  refundStatus === '待处理' || refundStatus === '退货中';
 
 export const hasShipped = ({ deliveryId }: StoredOrder): boolean => deliveryId !== '';
 
@@ -71,11 +70,21 @@ export function refundUnasked(call: Call, order: StoredOrder, reason: string, de
   grant(call, order);
 }
 
-/** Why the store refuses to refund a paid order when the buyer asks at this time, or undefined when it grants it. */
+/**
+ * Why the store refuses to refund a paid order when the buyer asks at this time, or undefined when it grants it. An unpaid
+ * order that only Apple's store can sell has an objection as well.
+ */
 export function objectionTo(call: Call, order: StoredOrder, askedAt: number): string | undefined {
+  if (order.payType === '苹果支付' || isForAppStore(order)) return '苹果内购由 Apple 退款';
   if (hasFailed(call, order)) return undefined;
   const isLate = askedAt - (order.paidAt ?? 0) > TIME_TO_ASK;
   return isLate ? '付款已超过 7 天' : kindOfOrder(order).usedPart?.(call, order);
+}
+
+/** Whether the buyer would get a refund if she asked now, or will get the one that she has requested. */
+export function isRefundable(call: Call, order: StoredOrder): boolean {
+  const open = hasOpenRefund(order) ? call.records(refunds).find({ orderId: order.id }) : undefined;
+  return isPaid(order) && !objectionTo(call, order, open?.askedAt ?? call.now.getTime());
 }
 
 /**

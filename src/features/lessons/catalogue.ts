@@ -1,6 +1,6 @@
 // The catalogue of a course, with two or three levels. This module finds a lesson, tells how far it was watched, and
 // chooses the next one.
-import { finite, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
+import { finite, flag, listOf, maybe, number, record, shape, text, withRest } from '@/api/read';
 import { divPrecision, mulPrecision } from '@/utils/decimalUtils';
 
 const readLesson = withRest(
@@ -14,8 +14,9 @@ const readLesson = withRest(
     roomId: text,
     /** Identifies the room's recording. The text "0" means its only recording, and the number 0 means none. */
     sessionId: (value) => (value === 0 ? '' : text(value)),
-    /** The code to join the room with; empty until there is a room. */
+    /** The code to join the room with, or a placeholder while it is withheld; empty until there is a room. */
     stuCode: text,
+    isCodeWithheld: flag,
     startTime: text,
     endTime: text,
     /** The second at which the student stopped. `courseTime` is the length of the video in seconds. */

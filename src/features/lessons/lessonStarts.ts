@@ -3,7 +3,7 @@
 import { failureText } from '@/api/refusal';
 import { useAction } from '@/components/actions/useAction';
 import type { CourseSection } from './catalogue';
-import { openRecording, openRoom, type VendorAnswer } from './videos';
+import { openLiveRoom, openRecording, type WantedAnswer } from './videos';
 import { toast } from '@/platform/dialogs';
 import { readDate } from '@/utils/dateUtils';
 
@@ -15,7 +15,8 @@ interface LiveWords {
 
 export const liveWords: LiveWords = { noRoom: '直播还未上传，请稍等', noRecording: '视频回放还在更新中！' };
 
-type LiveLesson = Pick<CourseSection, 'roomId' | 'sessionId' | 'stuCode' | 'endTime'>;
+type LiveLesson = Pick<CourseSection, 'roomId' | 'sessionId' | 'stuCode' | 'endTime'> &
+  Partial<Pick<CourseSection, 'isCodeWithheld'>>;
 
 function tellLack(words: string): false {
   void toast(words);
@@ -30,34 +31,29 @@ export function lessonStarts({
   unplayable = '视频暂时无法播放，请稍后再试',
   failed = '网络异常，请稍后重试',
 } = {}) {
-  /** Runs a start that needs a token. It resolves with true when the token was granted, and otherwise says why not. */
+  /**
+   * Runs a start that needs a token. It resolves with true when the token was granted, and otherwise says why not, unless the
+   * student herself no longer wants the lesson.
+   */
   const { run: withToken } = useAction(
-    async (start: () => Promise<VendorAnswer>, notReady?: string) => {
-      const { code, msg } = await start();
+    async (start: () => Promise<WantedAnswer>, notReady?: string) => {
+      const answer = await start();
+      if (!answer) return false;
+      const { code, msg } = answer;
       return code === 0 || tellLack((code === 1 && notReady) || msg || unplayable);
     },
     { failed: (failure) => failureText(failure, failed), loading: '加载中', readOnly: true },
   );
 
-  /** Opens the room until the class ends, and its recording afterwards. `onStart` is called just before that. */
-  async function startLive(
-    lesson: LiveLesson,
-    words: LiveWords,
-    onStart?: () => void,
-  ): Promise<boolean | undefined> {
+  /** Opens the room until the class ends, and its recording afterwards. Resolves with true when either has opened. */
+  async function startLive(lesson: LiveLesson, words: LiveWords): Promise<boolean | undefined> {
     const { roomId, sessionId, stuCode, endTime } = lesson;
     if (!roomId) return tellLack(words.noRoom);
     if (readDate(endTime) > new Date()) {
-      if (!stuCode) return tellLack('该直播还未创建！！');
-      onStart?.();
-      await openRoom(stuCode);
-      return true;
+      return stuCode ? withToken(() => openLiveRoom(lesson)) : tellLack('该直播还未创建！！');
     }
     if (!sessionId) return tellLack(words.noRecording);
-    return withToken(() => {
-      onStart?.();
-      return openRecording(roomId, sessionId);
-    }, '视频内容还在更新中！！');
+    return withToken(() => openRecording(roomId, sessionId), '视频内容还在更新中！！');
   }
 
   return { withToken, startLive };

@@ -56,12 +56,12 @@ async function enter(live: LiveClass, from: 'recommended' | 'tab', showBtn: bool
     return openCourseDetails(live.courseId, showBtn);
   }
   // A static import would put the player into the first load.
-  const { openListedRoom, openRecording } = await import('./videos');
+  const { openLiveRoom, openRecording } = await import('./videos');
   if (!isWanted()) return undefined;
   if ((paid && from === 'recommended') || readDate(live.endTime) > new Date())
-    return openListedRoom(live.courseRoom);
+    return openLiveRoom(live.courseRoom);
   if (!sessionId) return toast(`${from === 'recommended' ? '直接' : '直播'}已结束,视频回放还在更新中！`);
-  const { code } = await openRecording(roomId, sessionId);
+  const { code = 0 } = (await openRecording(roomId, sessionId)) ?? {};
   return code === 0 ? undefined : toast(code === 1 ? '回放教室不存在或已删除' : '课堂打开失败，请稍后再试');
 }
 

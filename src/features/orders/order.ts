@@ -50,7 +50,10 @@ export const readOrder = shape({
   payType: text,
   /** "未申请", and after a refund request "待处理", "已拒绝", "退货中" or "退款成功". */
   refundStatus: text,
-  /** Why the store would refuse a refund that is asked for now, in words for the buyer. Lists leave it empty. */
+  /**
+   * Why the store would refuse a refund that is asked for now, in words for the buyer. Lists leave it empty, and so does an
+   * unpaid order, unless only Apple can refund it.
+   */
   refundObjection: text,
   /** The order's title, taken from its first item. */
   productAttr: text,
@@ -81,6 +84,9 @@ export const isGroupOrder = ({ orderType }: Pick<Order, 'orderType'>) => orderTy
 export const isUnpaid = ({ orderStatus }: Pick<Order, 'orderStatus'>) => orderStatus === '待付款';
 export const isClosed = ({ orderStatus }: Pick<Order, 'orderStatus'>) => orderStatus === '已关闭';
 export const isPaid = (order: Pick<Order, 'orderStatus'>) => !isUnpaid(order) && !isClosed(order);
+/** Whether a refund has been requested, and is neither refused nor paid out yet. */
+export const hasOpenRefund = ({ refundStatus }: Pick<Order, 'refundStatus'>) =>
+  refundStatus === '待处理' || refundStatus === '退货中';
 
 /** The address of the page that shows this order. */
 export const orderUrl = (order: Order): PageUrl =>

@@ -1,5 +1,5 @@
-// Virtual items: courses, the AI membership and essay credits. The store delivers them with their payment. All items of an
-// order are of one kind.
+// What the store sells besides goods: courses, the AI membership and essay credits, which it delivers with their payment.
+// All items of an order are of one kind. This module also has the terms on which each kind is refunded.
 import { isMembershipItem } from '@/features/chat/membership';
 import { isCourseItem } from './courseItem';
 import type { OrderItem } from './order';
@@ -17,19 +17,15 @@ export const refundTerms = {
   course: refundableWhile('未观看或下载过试听以外的课时'),
   membership: refundableWhile('每日提问未超过免费次数、老师未解答过问题'),
   essayCredits: refundableWhile('所购批改次数未使用'),
+  goods: '付款后七日内，可在订单详情中申请退款。',
 };
 
-function kindOf([item]: OrderItem[]): keyof typeof refundTerms | undefined {
-  if (!item) return undefined;
-  if (isCourseItem(item)) return 'course';
-  if (isMembershipItem(item)) return 'membership';
-  return item.productId === essayCreditsId ? 'essayCredits' : undefined;
+function kindOf([item]: OrderItem[]): keyof typeof refundTerms {
+  if (item && isCourseItem(item)) return 'course';
+  if (item && isMembershipItem(item)) return 'membership';
+  return item?.productId === essayCreditsId ? 'essayCredits' : 'goods';
 }
 
-export const isVirtual = (items: OrderItem[]): boolean => kindOf(items) !== undefined;
+export const isVirtual = (items: OrderItem[]): boolean => kindOf(items) !== 'goods';
 
-/** Goods have no terms of their own. */
-export function refundTermsOf(items: OrderItem[]): string | undefined {
-  const kind = kindOf(items);
-  return kind && refundTerms[kind];
-}
+export const refundTermsOf = (items: OrderItem[]): string => refundTerms[kindOf(items)];

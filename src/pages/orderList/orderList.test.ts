@@ -106,6 +106,12 @@ describe('the order page', () => {
     ['offers a refund of a course', () => ({ paidAt: yesterday() }), /^选择售后原因/, true],
     ['refuses it at once when it is too late', () => ({}), /^付款已超过 7 天，不能/, false],
     [
+      'refuses a second request',
+      () => ({ paidAt: yesterday(), refundStatus: '待处理' }),
+      /^该订单已经申请退款/,
+      false,
+    ],
+    [
       'refuses it at once after a paid lesson',
       () => ({ paidAt: yesterday(), usedCourses: [201] }),
       /^已观看或下载过试听以外的课时，不能/,
@@ -157,8 +163,9 @@ describe('the order page', () => {
     });
   });
 
-  it('shows what was added for postage and taken off by the coupon', async () => {
+  it('shows what was added for postage and taken off by the coupon, and until when goods are refunded', async () => {
     const { screen } = await openOrder(unpaid);
+    expect(screen.getByText(/^付款后七日内，可/)).toBeTruthy();
     const rows = screen.getAllByRole('term').map((term) => term.parentElement?.textContent.trim());
     expect(rows).toEqual(
       expect.arrayContaining([expect.stringMatching(/运费\s*¥8/), expect.stringMatching(/优惠金额\s*−¥5/)]),

@@ -1,6 +1,7 @@
 import { inRange } from '@server/files/ranges';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
+import { makeReturnable } from '@tests/returnableCourse';
 import { within } from '@testing-library/dom';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { changeUser, loginChanged } from '@/api/user';
@@ -34,11 +35,12 @@ afterEach(async () => {
 });
 
 /** The download panel of a classroom. Films stop after their first part until `network.holds` is false. */
-async function openPanel(answer?: AppOptions['answer']) {
+async function openPanel(answer?: AppOptions['answer'], records?: AppOptions['records']) {
   const network = { holds: true, ranges: new Array<string>() };
   const app = await openApp({
     at: '/pages/teach/classroomDetail/classroomDetail?id=201',
     signedIn: student,
+    records,
     answer(request) {
       const range = request.headers.get('Range');
       if (!range) return answer?.(request);
@@ -102,6 +104,22 @@ describe('the queue', () => {
     await until(async () => expect((await table.queryDataList(1, 1)).records[0]?.downNum).toBe(2));
     expect(network.ranges.filter((range) => range.startsWith('bytes=0-'))).toHaveLength(1);
     expect([...new Uint8Array(await (await readFilm(firstFilm)).arrayBuffer())]).toEqual([...film]);
+  });
+
+  it('asks a buyer who could still return the course before it takes a paid lesson, and once for all of them', async () => {
+    const { app } = await openPanel(undefined, makeReturnable);
+    within(app.screen.getByLabelText('课程下载')).getByText('比例与绝对值').click();
+    await app.settle();
+    const question = () => app.screen.queryByText(/将不能再退款/);
+    await download(app, first, second, '比与比例');
+    await app.tap('取消');
+    expect([question(), app.screen.queryByText(/^正在下载（/)]).toEqual([null, null]);
+    await untilStates('downloading 41', 'downloading 41');
+    await download(app, '比与比例');
+    await app.tap('继续');
+    await download(app, '绝对值的几何意义');
+    expect(question()).toBeNull();
+    await untilStates('downloading 41', 'downloading 41', 'pending 0', 'pending 0');
   });
 
   it.each([

@@ -22,6 +22,7 @@ import {
   type KeptCourse,
   type Video,
 } from './downloaded';
+import type { WantedAnswer } from '../videos';
 import { callsFor } from './filmCalls';
 
 type Status = 'pending' | 'downloading' | 'paused' | 'error' | 'finished';
@@ -63,6 +64,8 @@ export class DownloadService {
   private readonly jobs = shallowRef<DownloadJob[]>([]);
   /** Resumed tasks start before the other waiting ones. */
   private readonly resumed = new WeakSet<DownloadJob>();
+  /** The tokens that taps have just requested. A task that starts later needs a newer one. */
+  private readonly tappedTokens = new WeakMap<DownloadJob, Promise<WantedAnswer>>();
   private isScheduling = false;
   private isRestored = false;
   private readonly windowId = Math.random();
@@ -101,19 +104,21 @@ export class DownloadService {
     return this.readProgress();
   }
 
-  /** Gives the new task's id, or -1 for a lesson that is in the queue already. */
-  addDownloadTask(lesson: Video, course: KeptCourse): string | -1 {
+  /** Resolves with false if the student does not want the download, once she has learned what it would end. */
+  async addDownloadTask(lesson: Video, course: KeptCourse): Promise<boolean> {
     this.restoreDownloadTasks();
     const id = filmId(filmOf(lesson));
     if (this.find(id)) {
       void toast('任务已存在');
-      return -1;
+      return true;
     }
-    const task = readJob({ id, video: lesson, course, createTime: Date.now() });
-    this.askFor(task);
-    this.change([...this.jobs.value, shallowReactive(task)]);
+    const task = shallowReactive(readJob({ id, video: lesson, course, createTime: Date.now() }));
+    const asking = this.askFor(task);
+    this.change([...this.jobs.value, task]);
     prepareForOffline();
-    return id;
+    const isWanted = await asking;
+    if (!isWanted) this.remove(task);
+    return isWanted;
   }
 
   pauseTask(id: string): void {
@@ -129,7 +134,7 @@ export class DownloadService {
     if (task?.status !== 'paused' && task?.status !== 'pending') return;
     const [oldest] = this.withStatus('downloading');
     if (oldest && this.activeCount >= AT_ONCE) this.pause(oldest);
-    this.askFor(task);
+    void this.askFor(task);
     this.resumed.add(task);
     this.change();
   }
@@ -137,7 +142,7 @@ export class DownloadService {
   retryTask(id: string): void {
     const task = this.find(id);
     if (task?.status !== 'error') return;
-    this.askFor(task);
+    void this.askFor(task);
     task.retryCount = 0;
     this.change();
   }
@@ -231,10 +236,23 @@ export class DownloadService {
     emit('downloadCompleted', task);
   }
 
-  private askFor(task: DownloadJob): void {
+  /**
+   * Puts a task in line for a tap. Its token is requested at once, because she may have to be asked something first. The queue
+   * itself asks nothing when it reaches a task. Resolves with false if she declines, and the task is paused then.
+   */
+  private async askFor(task: DownloadJob): Promise<boolean> {
     task.status = 'pending';
     task.userOpenid = currentOwner();
     task.windowId = this.windowId;
+    const token = callsOf(task).fetchToken({ mayAsk: true });
+    this.tappedTokens.set(task, token);
+    // A failure is reported when the task starts.
+    const isWanted = await token.then(Boolean, () => true);
+    this.tappedTokens.delete(task);
+    if (isWanted) return true;
+    this.pause(task);
+    this.change();
+    return false;
   }
 
   private pause(task: DownloadJob): void {
@@ -282,8 +300,12 @@ export class DownloadService {
     this.resumed.delete(task);
     this.saveCache();
     const { fetchToken, download } = callsOf(task);
+    const tapped = this.tappedTokens.get(task);
+    this.tappedTokens.delete(task);
     try {
-      const { code, msg, token } = await fetchToken();
+      const answer = await (tapped ?? fetchToken());
+      if (!answer) return;
+      const { code, msg, token } = answer;
       if (code !== 0) this.fail(task, '下载失败', msg || '视频暂时无法下载');
       else if (this.isRunning(task)) download(token, (report) => this.handleProgress(task, report));
     } catch (failure) {

@@ -12,10 +12,8 @@ import {
 import { startLocalPlayback, startLocalVideo } from '@/platform/player/vendor';
 import { recordingToken, videoToken } from '../videos';
 
-const quietly = { indicator: false };
-
 const videoCalls = (videoId: string) => ({
-  fetchToken: () => videoToken(videoId, quietly),
+  fetchToken: ({ mayAsk = false } = {}) => videoToken(videoId, { indicator: false, mayAsk }),
   download: (token: string, report: Reporter) => downloadVideo(videoId, token, report),
   pause: () => pauseVideo(videoId),
   cancelAndDelete: () => cancelAndDeleteVideo(videoId),
@@ -23,7 +21,7 @@ const videoCalls = (videoId: string) => ({
 });
 
 const playbackCalls = (roomId: string, sessionId: string): ReturnType<typeof videoCalls> => ({
-  fetchToken: () => recordingToken(roomId, sessionId, quietly),
+  fetchToken: ({ mayAsk = false } = {}) => recordingToken(roomId, sessionId, { indicator: false, mayAsk }),
   download: (token, report) => downloadPlayback(roomId, sessionId, token, report),
   pause: () => pausePlayback(roomId, sessionId),
   cancelAndDelete: () => cancelAndDeletePlayback(roomId, sessionId),

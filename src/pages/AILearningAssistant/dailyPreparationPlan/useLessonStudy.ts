@@ -7,7 +7,6 @@ import { useStudyTimer } from '@/features/lessons/useStudyTimer';
 import { openVideo } from '@/features/lessons/videos';
 import type { DayTaskItem } from '@/features/supervisor/dayTask';
 import { toast } from '@/platform/dialogs';
-import { pages } from '@/shell';
 import { readDate } from '@/utils/dateUtils';
 import { fetchLesson, type TaskLesson } from './dailyPlanApi';
 
@@ -26,17 +25,15 @@ export function useLessonStudy(onCounted: (counted: StudiedMinutes[]) => void) {
   /** The minutes start only when something has opened, so a lesson that cannot be played does not finish its task. */
   async function playVideos(task: DayTaskItem, planId: number): Promise<void> {
     const isWanted = beginNavigation();
-    const page = pages().at(-1);
     const lesson = await fetchLesson(task);
     if (!isWanted()) return;
     const lack = lackOf(lesson);
     if (lack) return void toast(lack);
     const { videoInfo, endTime } = lesson;
-    const isGranted = await (videoInfo.sectionType === '点播'
+    const hasOpened = await (videoInfo.sectionType === '点播'
       ? withToken(() => openVideo(videoInfo.videoId))
       : startLive({ ...videoInfo, endTime }, liveWords));
-    // A token that arrives after the member has left the page is granted, but opens nothing.
-    if (isGranted && pages().at(-1) === page) start(currentOwner(), { ...task, id: planId, sessionId: '' });
+    if (hasOpened) start(currentOwner(), { ...task, id: planId, sessionId: '' });
   }
 
   return playVideos;

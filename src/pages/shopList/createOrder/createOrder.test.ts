@@ -48,6 +48,7 @@ it.each([
   const app = await openCheckout({ answer: (request) => update.answer(request) ?? notice.answer(request) });
   const { screen, tap, type } = app;
   expect(screen.getByText('3张可用')).toBeTruthy();
+  expect(screen.getByText(/^付款后七日内，可/)).toBeTruthy();
   await tap('林知夏');
   await tap('林建平');
   await chooseCoupon(app, /老学员/);

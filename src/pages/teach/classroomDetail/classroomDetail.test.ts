@@ -3,6 +3,7 @@ import { listen } from '@tests/listen';
 import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { outcome } from '@tests/outcome';
 import { playFilm } from '@tests/playFilm';
+import { courseOrder, makeReturnable } from '@tests/returnableCourse';
 import { fireEvent } from '@testing-library/dom';
 import { describe, expect, it, vi } from 'vitest';
 import { number, record } from '@/api/read';
@@ -45,9 +46,9 @@ function film(app: App) {
 }
 
 /** Continues the second lesson, of which the sample student has watched 45 s. */
-async function openPlayer(refuse?: AppOptions['answer']) {
+async function openPlayer(refuse?: AppOptions['answer'], records?: AppOptions['records']) {
   const saved = listen('userLookCourseDetail/add');
-  const app = await open({ answer: (request) => refuse?.(request) ?? saved.answer(request) });
+  const app = await open({ records, answer: (request) => refuse?.(request) ?? saved.answer(request) });
   await app.tap('听课推荐');
   const video = film(app);
   expect(video.prepare()).toBe(45);
@@ -196,6 +197,40 @@ describe('the player', () => {
     ]);
     expect(row(app, '质数与合数')).toContain('已完成');
     expect(row(app, '听课推荐')).toContain('继续学习: 公约数与公倍数');
+  });
+
+  it('goes on with the first paid lesson only when its buyer gives up her right to a refund', async () => {
+    const started = listen('userLookRecord/add');
+    const { app, video } = await openPlayer(started.answer, makeReturnable);
+    const question = () => app.screen.queryByText(/将不能再退款/);
+    const objection = async () => {
+      const { data } = await askingAs(app.service, student)('GET /store/api/order/detail/wxGetAfterOrder', {
+        orderId: courseOrder,
+      });
+      return record(data).refundObjection;
+    };
+    await video.end();
+    video.prepare();
+    await video.end();
+    expect(question()).toBeTruthy();
+    await app.tap('取消');
+    expect([video.at(), question(), await objection()]).toEqual([120.2, null, '']);
+
+    await app.userBack();
+    await app.tap('听课推荐');
+    expect(question()).toBeTruthy();
+    await app.tap('取消');
+    expect([topPage(app), started.heard.length]).toEqual(['classroomDetail', 1]);
+    expect(row(app, '听课推荐')).toContain('继续学习: 公约数与公倍数');
+
+    await app.tap('公约数与公倍数');
+    const again = film(app);
+    again.prepare();
+    await again.end();
+    await app.tap('继续');
+    expect([again.prepare(), await objection()]).toEqual([0, '已观看或下载过试听以外的课时']);
+    await again.end();
+    expect([again.prepare(), question()]).toEqual([0, null]);
   });
 
   it('is at the lesson that played last after a reload, and knows how far the others got', async () => {

@@ -68,8 +68,9 @@ export function useLessons(classroom: () => Classroom | undefined) {
     if (!videoId) return toast('视频内容还未上传，请稍等');
     await withToken(async () => {
       const isWanted = beginNavigation();
-      recordStart(course, position);
       const [answer] = await Promise.all([videoToken(videoId), catchUp()]);
+      if (answer?.code !== 0 || !isWanted()) return answer;
+      recordStart(course, position);
       storage.set('courseMulu', course.catalogue);
       const { userOpenid: userId, nickName: userName } = readUser();
       const options = { isLandscape: true, supportBackgroundAudio: true, autoplay: true };
@@ -78,16 +79,16 @@ export function useLessons(classroom: () => Classroom | undefined) {
         lookTime: startOf(lesson),
         videoConfig: { videoId, token: answer.token, userId, userName, ...options },
       };
-      if (answer.code === 0 && isWanted())
-        await push(pageUrl('/pages/teach/videoPlayer/videoPlayer', { param }));
+      await push(pageUrl('/pages/teach/videoPlayer/videoPlayer', { param }));
       return answer;
     });
   }
 
   async function play(course: Course, lesson: CourseSection, position: LessonPosition): Promise<void> {
     const isLive = lesson.sectionType === '直播';
-    if (isLive && !lesson.videoId) await startLive(lesson, liveWords, () => recordStart(course, position));
-    else if (isLive || lesson.sectionType === '点播')
+    if (isLive && !lesson.videoId) {
+      if (await startLive(lesson, liveWords)) recordStart(course, position);
+    } else if (isLive || lesson.sectionType === '点播')
       await startVideo(course, { lesson, position }, startSecond);
   }
 

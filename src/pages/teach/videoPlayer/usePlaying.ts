@@ -80,7 +80,7 @@ export function usePlaying(param: VideoPlayerParam, catalogue: Catalogue, view: 
     await withToken(async () => {
       const isWanted = beginNavigation();
       const answer = await videoToken(lesson.videoId);
-      if (answer.code !== 0 || !isWanted()) return answer;
+      if (answer?.code !== 0 || !isWanted()) return answer;
       save();
       reported = undefined;
       position.value = next;
