@@ -73,7 +73,7 @@ it('can print every question of the banks, with its formulas, pictures and table
 
 it.each([
   ['makes the typesetter crash', '👩\u200d'.repeat(16_000), 0],
-  ['would take hours', '\u200b\u00ad'.repeat(24_950), 20_000],
+  ['would take hours', 'a' + '\u200b\u00ad'.repeat(24_950), 20_000],
 ])('fails only the print that %s', async (_, typed, passed) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());

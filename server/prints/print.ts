@@ -59,7 +59,7 @@ class Typesetter {
       const timer = setTimeout(() => worker.kill('SIGKILL'), mostMs);
       const onClose = () => {
         clearTimeout(timer);
-        reject(new Error('The typesetter has stopped.'));
+        reject(new Error('The typesetter has crashed or taken too long.'));
       };
       worker.once('close', onClose);
       worker.once('message', (outcome: Outcome) => {

@@ -61,7 +61,9 @@ const mostPixels = 8_000_000;
 
 function isSignature(value: string): boolean {
   if (!value.startsWith(pngDataPrefix)) return false;
-  const picture = readPicture(Buffer.from(value.slice(pngDataPrefix.length), 'base64'));
+  // The header says all that is asked here, and decoding a large picture takes long.
+  const header = value.slice(pngDataPrefix.length, pngDataPrefix.length + 100);
+  const picture = readPicture(Buffer.from(header, 'base64'));
   return picture?.format === 'png' && picture.width * picture.height <= mostPixels;
 }
 
