@@ -1,5 +1,6 @@
 // One request as its handler sees it. A handler file exports a table of handlers. A handler's return value becomes the
-// response's data, and its changes are rolled back if it refuses or throws. Here are examples to copy:
+// response's data, and its changes are rolled back if it refuses or throws. These are examples to copy. `addOnce` adds one
+// record, however often the app repeats the request:
 //
 //   const addresses = kind<Address>('address');
 //
@@ -7,12 +8,11 @@
 //     'GET /api/store/userAddress/page/:page/:size': (call) =>
 //       call.pageOf(call.records(addresses), { userOpenid: call.owner() }),
 //
-//     'POST /api/store/userAddress/add': (call) =>
-//       call.records(addresses).add({
-//         userOpenid: call.owner(),
-//         name: call.text('name') || refuse('请填写收货人'),
-//         phone: call.text('phone'),
-//       }).id,
+//     'POST /api/store/userAddress/add': (call) => {
+//       const userOpenid = call.owner();
+//       const fields = { name: call.text('name') || refuse('请填写收货人'), phone: call.text('phone') };
+//       return addOnce(call, addresses, fields, () => call.records(addresses).add({ ...fields, userOpenid })).id;
+//     },
 //
 //     'DELETE /api/store/userAddress/removeById/:id': (call) =>
 //       call.records(addresses).remove(call.owned(addresses).id),

@@ -10,7 +10,7 @@ const deepestNesting = 32;
 
 /** The app's own fields end far below. The rest is for the markup that a teacher's corrections add to an essay. */
 const longestText = 50_000;
-/** What fields with these names may have at most. Those of the first row are repeated by lists for every record. */
+/** How many characters a field may have, by its name. Names and ids get the fewest, because lists repeat them in each row. */
 const shorterFields: [most: number, names: RegExp][] = [
   [200, /(name|phone|phonenumber|openid|cid|sessionId|subject|major|school|specialty|speciality)$/i],
   [500, /(address|addressDetail|province|city|region|icon|chapter|section|examPoints|apprType)$/i],
@@ -46,7 +46,7 @@ export function checkLimits(sent: unknown, mayCarryFiles = false, name = '', dep
   if (depth > deepestNesting) refuse('请求格式有误', 400);
   const longest = shorterFields.find(([, names]) => names.test(name))?.[0] ?? longestText;
   if (typeof sent === 'string' && sent.length > longest && !mayCarryFiles)
-    refuse(`内容不能超过${longest}个字`, 413);
+    refuse(`“${sent.slice(0, 10)}…”过长，${name}最多${longest}个字`, 413);
   const members = membersOf(sent);
   if (members.length > longestList) refuse(`一次最多提交${longestList}条内容`, 413);
   for (const [inner, member] of members) checkLimits(member, mayCarryFiles, inner || name, depth + 1);
