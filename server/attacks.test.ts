@@ -7,6 +7,7 @@ import { sendOrder } from '@tests/buyer';
 import { text } from '@/api/read';
 import { UNREAD } from '@/features/chat/conversations';
 import { asking, askingAs, longestWait, type Ask } from './asking';
+import { answerMessages } from './exam/answering/answerChats';
 import { logicBank } from './exam/banks/banks';
 import { ownQuestions } from './exam/books/ownQuestionRecords';
 import { mostStored } from './limits';
@@ -247,6 +248,7 @@ it('believes no minutes of a lesson or of a planned task that nobody can have st
 
 it('keeps nobody waiting for an account at its bound, and takes from it only what makes room, hand-ins and orders', async () => {
   const [ask, other] = [askingAs(service, student), askingAs(service, '13800000001')];
+  const tutor = askingAs(service, '13800000006');
   const { userOpenid } = service.signIn(student).user;
   const long = '长'.repeat(10_000);
   function fill<T extends Stored>(kind: Kind<T>, share: number, change: Partial<T>) {
@@ -256,8 +258,11 @@ it('keeps nobody waiting for an account at its bound, and takes from it only wha
   }
   const { data } = await ask('POST /system/api/system/chatSession/add', { toOpenid: 'qrv100001' });
   const said = { sessionIds: text(data), fromOpenid: userOpenid, toOpenid: 'qrv100001', isRead: UNREAD };
+  const sides = { sessionIds: 'answer-2', fromOpenid: userOpenid, toOpenid: 'qrv100006' };
+  const asked = { ...sides, role: '学生', isRead: UNREAD } as const;
   service.store.transaction(() => {
     fill(ownQuestions, 0.5, { userOpenid, question: long });
+    fill(answerMessages, 0.75, { ...asked, content: long });
     fill(chatMessages, 1, { ...said, content: long });
   });
 
@@ -265,6 +270,9 @@ it('keeps nobody waiting for an account at its bound, and takes from it only wha
     [ask, 'POST /exam/api/exam/queSelectUserPhotoInput/pageByItems/1/15'],
     [ask, 'POST /exam/api/exam/userPracticeError/pageByItems/1/8', { subject: '数学' }],
     [other, 'GET /system/api/system/chatDetail/getAllNotRead'],
+    [other, 'GET /system/api/system/msgCenter/getUnReadChatNum'],
+    [tutor, 'POST /exam/api/exam/aiAnswerAueChatSession/pageByTchFrom/1/15'],
+    [tutor, 'GET /exam/api/exam/aiAnswerQueTeacher/getTchByOpenid/qrv100006'],
     [other, 'GET /system/api/system/chatDetail/pageByIds/1/15', said],
   ];
   for (const [open, page, sent] of openings) {

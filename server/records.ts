@@ -29,20 +29,23 @@ export function kind<T extends Stored>(
   return { name, samples, lookups };
 }
 
-type Plain = string | number | boolean | null;
-export type Match<T> = { [Name in keyof T]?: Extract<T[Name], Plain> };
-
-const member = (name: string) => `value ->> '$.${name}'`;
+/** The names of the kinds that are `counted`. */
+const countedKinds = new Set<string>();
 
 /**
- * The kinds in which accounts write as much as they like. Their sizes are counted, and `withinBound` refuses what is too
- * much. The records of all other kinds are short or few, or must never be refused, as orders and hand-ins.
+ * Marks a kind in which accounts write as much as they like. The sizes of its records are counted, and `withinBound` refuses
+ * what is too much. The records of all other kinds are short or few, or must never be refused, as orders and hand-ins.
  */
-const counted = new Set([
-  ...['userPlan', 'userWeeklyGoals', 'stuTaskHis', 'planSheet', 'userDownExcel', 'ownQuestion'],
-  ...['chatMessage', 'answerMessage', 'mathMessage', 'comment', 'questionFeedback', 'appFeedback'],
-  ...['fineJob', 'simpleJob', 'essayRound'],
-]);
+export function counted<T extends Stored>(which: Kind<T>): Kind<T> {
+  countedKinds.add(which.name);
+  return which;
+}
+
+type Plain = string | number | boolean | null;
+/** The values that a record must have. Null also fits a record that lacks the field. */
+export type Match<T> = { [Name in keyof T]?: Extract<T[Name], Plain> | null };
+
+const member = (name: string) => `value ->> '$.${name}'`;
 
 /** The account that has written a record. A message counts for its sender, so that nobody can fill another's bound. */
 const writerOf = (row: string) =>
@@ -83,7 +86,7 @@ export class Records<T extends Stored> {
   /** Creates the table and its indexes, as far as the data file does not have them yet. */
   open({ name, lookups }: Kind<T>, samples: () => T[]): void {
     const known = this.prepare('select name from sqlite_master where tbl_name = ?').raw().all(name).flat();
-    const isUncounted = counted.has(name) && !known.includes(`${name} added`);
+    const isUncounted = countedKinds.has(name) && !known.includes(`${name} added`);
     // Samples do not count: whoever opens a list first, and so creates them, has stored nothing.
     if (!known.includes(name)) this.create(samples());
     else if (isUncounted) this.countStored();
@@ -115,12 +118,16 @@ export class Records<T extends Stored> {
     return this.select('order by id limit ?', [count]);
   }
 
-  /** Only the newest records with these values, without the first `skipped` ones. */
-  newest(match: Match<T>, count: number, skipped = 0): T[] {
+  /**
+   * Only the newest records with these values, without the first `skipped` ones. The newest are those that were added last
+   * or, with `by`, those in which this field is the highest. It needs a compound index of the matched fields and `by`.
+   */
+  newest(match: Match<T>, count: number, skipped = 0, by?: keyof T & string): T[] {
     const [conditions, values] = this.matching(match);
+    const order = `order by ${by ? `${member(by)} desc, ` : ''}id desc`;
     // SQL sorts and skips ids, which are in the index, and opens only the records that it returns.
-    const ids = `select id from ${this.table} ${conditions} order by id desc limit ? offset ?`;
-    return this.select(`where id in (${ids}) order by id desc`, [...values, count, skipped]);
+    const ids = `select id from ${this.table} ${conditions} ${order} limit ? offset ?`;
+    return this.select(`where id in (${ids}) ${order}`, [...values, count, skipped]);
   }
 
   /** With an index that begins with the matched fields, SQL does not open the records. */
@@ -153,14 +160,21 @@ export class Records<T extends Stored> {
   }
 
   /**
-   * Reads only these fields. One that a record lacks is null, and true is 1. With a compound index that has them all, SQL
-   * does not open the records, however large they are.
+   * Reads only these fields, of all records with these values or of the newest `count`. A field that a record lacks is null,
+   * and true is 1. With a compound index that has them all, SQL does not open the records, however large they are.
    */
-  pick<Name extends keyof T & string>(match: Match<T>, names: Name[]): Pick<T, Name | 'id'>[] {
+  pick<Name extends keyof T & string>(match: Match<T>, names: Name[], count = -1): Pick<T, Name | 'id'>[] {
     const [conditions, values] = this.matching(match);
     const fields = names.map((name) => `, ${member(name)} as "${name}"`).join('');
-    const query = `select id${fields} from ${this.table} ${conditions} order by id desc`;
-    return this.prepare(query).all(...values) as Pick<T, Name | 'id'>[];
+    const query = `select id${fields} from ${this.table} ${conditions} order by id desc limit ?`;
+    return this.prepare(query).all(...values, count) as Pick<T, Name | 'id'>[];
+  }
+
+  /** The highest value of a number. With a compound index of the matched fields and `name`, SQL reads only one entry. */
+  most(match: Match<T>, name: keyof T & string): number | undefined {
+    const [conditions, values] = this.matching(match);
+    const query = `select max(${member(name)}) as most from ${this.table} ${conditions}`;
+    return (this.prepare(query).all(...values) as { most: number | null }[])[0]?.most ?? undefined;
   }
 
   /** The records in which this field is a number up to `limit`, with the lowest first. The field needs an index. */
@@ -270,9 +284,11 @@ export class Records<T extends Stored> {
     const wanted = Object.entries<Plain | undefined>(match).filter(
       (entry): entry is [string, Plain] => entry[1] !== undefined,
     );
-    const conditions = wanted.map(([name]) => `${member(name)} is ?`).join(' and ');
-    const values = wanted.map(([, value]) => (typeof value === 'boolean' ? Number(value) : value));
-    return [conditions && `where ${conditions}`, values];
+    const conditions = wanted.map(([name, value]) => `${member(name)} is ${value === null ? 'null' : '?'}`);
+    const values = wanted
+      .filter(([, value]) => value !== null)
+      .map(([, value]) => (typeof value === 'boolean' ? Number(value) : value));
+    return [conditions.length > 0 ? `where ${conditions.join(' and ')}` : '', values];
   }
 
   private select(rest: string, values: Plain[]): T[] {
@@ -326,7 +342,7 @@ export class RecordStore {
    */
   private countEarlierRecords(): void {
     const tables = this.database.prepare('select name from sqlite_master').raw().all().flat();
-    const stored = [...kinds.values()].filter(({ name }) => counted.has(name) && tables.includes(name));
+    const stored = [...kinds.values()].filter(({ name }) => countedKinds.has(name) && tables.includes(name));
     this.transaction(() => stored.forEach((which) => this.of(which)));
   }
 

@@ -1,6 +1,7 @@
 // Code shared by the two kinds of conversation: those between users (system/chat.ts) and those with tutors
 // (exam/answering/answerChats.ts).
 import { READ, REVOKED, UNREAD } from '@/features/chat/conversations';
+import { readDate } from '@/utils/dateUtils';
 import { accounts, cidFor, formerUser } from '../accounts';
 import { refuse, type Call } from '../call';
 import type { Records, Stored } from '../records';
@@ -37,7 +38,7 @@ export const refuseClosed = (): never => refuse('对话已关闭，对方可能�
 
 export type MessageRecords = Pick<
   Records<Message>,
-  'get' | 'find' | 'where' | 'newest' | 'count' | 'change' | 'changeAll'
+  'get' | 'find' | 'where' | 'newest' | 'pick' | 'count' | 'most' | 'tally' | 'change' | 'changeAll'
 >;
 
 /** The content of a revoked message is never sent. */
@@ -46,22 +47,25 @@ export const asSent = (message: Message): Message => ({
   ...(message.isRead === REVOKED && { content: '' }),
 });
 
-/** The message that a list shows. A revoked one must not hide that an earlier one is still unread. */
-export function lastMessage(
-  records: MessageRecords,
-  { sessionIds, fromOpenid }: Session,
-): Message | undefined {
-  const last = records.find({ sessionIds });
-  if (last?.isRead !== REVOKED) return last;
-  return records.find({ sessionIds, toOpenid: fromOpenid, isRead: UNREAD }) ?? last;
-}
+/** The message that a list shows: the newest one that its reader has not read or, if there is none, the newest one. */
+const lastMessage = (records: MessageRecords, { sessionIds, fromOpenid }: Session): Message | undefined =>
+  records.find({ sessionIds, toOpenid: fromOpenid, isRead: UNREAD }) ?? records.find({ sessionIds });
 
-/** The time at which a list shows the conversation. */
-const sendTimeOf = ({ createTime }: Session, last: Message | undefined): string =>
-  last ? timeText(new Date(last.arrivedAt)) : createTime;
+/** The conversations in which this account has not read everything. */
+export const unreadChats = (records: MessageRecords, toOpenid: string): Set<string> =>
+  new Set(
+    records.tally({ toOpenid, isRead: UNREAD }, { by: 'sessionIds', sum: 'isRead' }).map(({ name }) => name),
+  );
+
+/** When the last message arrived, in ms. A conversation without any counts from its beginning. */
+export const lastArrival = (
+  records: MessageRecords,
+  { sessionIds, createTime }: Pick<Session, 'sessionIds' | 'createTime'>,
+): number => records.most({ sessionIds }, 'arrivedAt') ?? readDate(createTime).getTime();
 
 /** A conversation as it is sent to the app, with both sides' current names and pictures and its last message. */
-export function described<Own extends Session>(call: Call, session: Own, last: Message | undefined) {
+export function described<Own extends Session>(call: Call, records: MessageRecords, session: Own) {
+  const last = lastMessage(records, session);
   const [from, to] = [session.fromOpenid, session.toOpenid].map((userOpenid) =>
     call.records(accounts).find({ userOpenid }),
   );
@@ -74,7 +78,7 @@ export function described<Own extends Session>(call: Call, session: Own, last: M
     toAvatar: to?.avatar ?? '',
     toCid: cidFor(call, to),
     detailDao: last ? asSent(last) : null,
-    sendTime: sendTimeOf(session, last),
+    sendTime: timeText(new Date(lastArrival(records, session))),
   };
 }
 
@@ -99,15 +103,6 @@ export function partFrom(
   }
   return kept.length > 0;
 }
-
-type Described = ReturnType<typeof described<Session>>;
-
-export const latestFirst = (a: { sendTime: string }, b: { sendTime: string }) =>
-  b.sendTime.localeCompare(a.sendTime);
-
-/** The app uses the same rule to show a conversation's unread dot. */
-export const isUnread = ({ detailDao, fromOpenid }: Described) =>
-  detailDao?.isRead === UNREAD && detailDao.toOpenid === fromOpenid;
 
 export function markAllRead(records: MessageRecords, which: { toOpenid: string; sessionIds?: string }): void {
   records.changeAll({ ...which, isRead: UNREAD }, { isRead: READ });

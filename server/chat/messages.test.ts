@@ -1,5 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { list, number, record, text } from '@/api/read';
+import { LONGEST_MESSAGE } from '@/features/chat/conversations';
 import { parseJson } from '@/utils/json';
 import { asking } from '../asking';
 import { createService } from '../service';
@@ -98,8 +99,10 @@ describe.each(kinds)('messages of $sessionIds', (kind) => {
       student.say({ type: 2, content: 'https://example.com/a.jpg' }),
       student.say({ type: 9 }),
       student.say({ content: '' }),
+      student.say({ content: '长'.repeat(LONGEST_MESSAGE + 1) }),
     ];
     expect(refused).not.toContain(true);
+    expect(student.say({ content: '长'.repeat(LONGEST_MESSAGE), createTimer: 4 })).toBe(true);
     expect(student.say({ type: 2, content })).toBe(true);
     expect(await staff.ask(`GET ${root}/pageByIds/1/10`, { sessionIds })).toMatchObject({ code: 403 });
   });
@@ -198,6 +201,28 @@ it('writes the away note itself, once, only while the tutor is away, and counts 
   expect(await student.ask(`POST ${tutors}/updateById`, { id: 2, ifShow: 0 })).toMatchObject({ code: 403 });
   await tutor.ask(`POST ${tutors}/updateById`, { id: 2, ifShow: 0 });
   expect(await note(9)).toMatchObject({ code: 403 });
+});
+
+it('tells a tutor what waits for an answer, also after either side has revoked a message', async () => {
+  const { person } = start({ ...withTutor, sessionIds: 'answer-2' });
+  const [student, tutor] = [person(5), person(6)];
+  const revoke = ({ ask }: typeof student, createTimer: number) =>
+    ask(`GET ${answers}/revokes`, { sessionIds: 'answer-2', createTimer });
+  async function state() {
+    const page = record((await tutor.ask(`POST ${sessions}/pageByTchFrom/1/15`)).data);
+    const { solveNum, unSolveNum } = record((await tutor.ask(`GET ${tutors}/getTchByOpenid/qrv100006`)).data);
+    return [record(list(page.records)[0]).unreadNum, solveNum, unSolveNum];
+  }
+  expect(await state()).toEqual([0, 1, 0]);
+  student.say({ createTimer: 1 });
+  student.say({ createTimer: 2 });
+  expect(await state()).toEqual([2, 1, 1]);
+  await revoke(student, 1);
+  expect(await state()).toEqual([1, 1, 1]);
+  tutor.say({ createTimer: 3 });
+  expect(await state()).toEqual([0, 1, 0]);
+  await revoke(tutor, 3);
+  expect(await state()).toEqual([1, 1, 1]);
 });
 
 it("lets only the student end and rate, keeps the last rating, and gives the tutor's figures only to the tutor", async () => {

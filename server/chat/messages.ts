@@ -2,11 +2,13 @@
 import { list, number, record } from '@/api/read';
 import {
   HELPFUL,
+  LONGEST_MESSAGE,
   messageType,
   NOT_HELPFUL,
   READ,
   REVOKE_WITHIN,
   REVOKED,
+  tooLongMessage,
   UNREAD,
   type Remarks,
 } from '@/features/chat/conversations';
@@ -26,10 +28,16 @@ export interface Said {
   remarks: Remarks;
 }
 
+/** What somebody has written or, for a picture or a recording, its address. */
+export function writtenIn(call: Call): string {
+  const content = call.text('content') || refuse('消息为空', 400);
+  return content.length > LONGEST_MESSAGE ? refuse(tooLongMessage, 413) : content;
+}
+
 /** The text, picture or recording of a frame. Others will fetch a file, so it must be the sender's own upload. */
 export function saidIn(call: Call): Said {
   const type = call.number('type');
-  const content = call.text('content') || refuse('消息为空', 400);
+  const content = writtenIn(call);
   const isUpload = (of: string) => ownUpload(call, content)?.type.startsWith(of);
   if (type === messageType.text || (type === messageType.picture && isUpload('image/')))
     return { type, content, remarks: {} };

@@ -3,6 +3,7 @@
 import { answerBot, messageType } from '@/features/chat/conversations';
 import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleSheets';
 import { refuse, type Call } from '../call';
+import { writtenIn } from '../chat/messages';
 import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
 import { readPicture } from '../files/pictures';
 import { generalSolution, sampleNotice, sheetSolutions, withSuggestions, type Solution } from './solutions';
@@ -45,7 +46,7 @@ export const sockets = hearing({
   },
 
   '/math/chat/aiQue/:openid': (call, _, line) => {
-    const question = call.text('content') || refuse('消息为空', 400);
+    const question = writtenIn(call);
     const answer = sampleNotice + generalSolution.text;
     if (!keepMathExchange(call, question, answer))
       return streamTo(line, `${sampleNotice}今日对话次数已用完，请明天再来。`);

@@ -67,10 +67,11 @@ it('writes the tasks of the week as they were at the export, by date and start',
   expect((await service.request('/plan/sheets/1')).status).toBe(404);
 });
 
-it('uses code 500 only for a week without tasks', async () => {
+it('uses code 500 only for a week without tasks, and exports no longer period', async () => {
   await plan('2026/03/09');
   expect(await exportWeek()).toMatchObject({ code: 500 });
-  expect(await exportWeek(student, { endTime: 'soon' })).toMatchObject({ code: 400 });
+  for (const endTime of ['soon', week.endTime + 1000])
+    expect(await exportWeek(student, { endTime })).toMatchObject({ code: 400 });
   const administrator = askingAs(service, '13800000003');
   expect(await exportWeek(administrator, { stuOpenid: 'qrv100001' })).toMatchObject({ code: 403 });
 });

@@ -9,7 +9,7 @@ import type { PlanTask, UserPlan } from '@/features/planner/userPlan';
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, digest, open, refuse, type Call } from '../call';
 import { fileNotFound, randomName } from '../files/downloads';
-import { kind, type Stored } from '../records';
+import { counted, kind, type Stored } from '../records';
 import { momentIn } from '../sentDates';
 import { timeText } from '../time';
 import { plansBetween, userPlans } from './userPlans';
@@ -71,26 +71,30 @@ function weekBefore(now: Date) {
   return { weekStart: dayId(-7), weekEnd: dayId(-1) };
 }
 
-const sheets = kind<PlanSheet>(
-  'planSheet',
-  (now, store) => {
-    const { weekStart, weekEnd } = weekBefore(now);
-    const plans = store.of(userPlans).where({ stuOpenid: sampleOwner }).toReversed();
-    const ofWeek = plans.filter(({ planDate }) => planDate >= weekStart && planDate <= weekEnd);
-    return [{ id: 1, ...newSheet(sampleOwner, ofWeek) }];
-  },
-  ['key', ['userOpenid', 'content']],
+const sheets = counted(
+  kind<PlanSheet>(
+    'planSheet',
+    (now, store) => {
+      const { weekStart, weekEnd } = weekBefore(now);
+      const plans = store.of(userPlans).where({ stuOpenid: sampleOwner }).toReversed();
+      const ofWeek = plans.filter(({ planDate }) => planDate >= weekStart && planDate <= weekEnd);
+      return [{ id: 1, ...newSheet(sampleOwner, ofWeek) }];
+    },
+    ['key', ['userOpenid', 'content']],
+  ),
 );
 
-export const exportedSheets = kind<ExportedSheet>(
-  'userDownExcel',
-  (now, store) => {
-    const sheet = store.of(sheets).get(1);
-    if (!sheet) return [];
-    const [downUrl, name] = [sheetAddress(sheet.key), sheetName(weekBefore(now))];
-    return [{ id: 1, userOpenid: sampleOwner, downUrl, name, createTime: timeText(now) }];
-  },
-  ['userOpenid'],
+export const exportedSheets = counted(
+  kind<ExportedSheet>(
+    'userDownExcel',
+    (now, store) => {
+      const sheet = store.of(sheets).get(1);
+      if (!sheet) return [];
+      const [downUrl, name] = [sheetAddress(sheet.key), sheetName(weekBefore(now))];
+      return [{ id: 1, userOpenid: sampleOwner, downUrl, name, createTime: timeText(now) }];
+    },
+    ['userOpenid'],
+  ),
 );
 
 /** Handlers are synchronous and the writer is not, so the response's stream waits for the file. */
@@ -115,9 +119,10 @@ function fileResponse(rows: Row[]): Response {
 /** Returns the sheet's key. The same rows keep theirs, so that a repeated export adds no second file to the list. */
 function exportPeriod(call: Call): string {
   const userOpenid = call.owner('stuOpenid');
-  const plans = plansBetween(call, userOpenid, momentIn(call, 'startTime'), momentIn(call, 'endTime'));
-  const sheet = newSheet(userOpenid, plans);
+  const [start, end] = [momentIn(call, 'startTime'), momentIn(call, 'endTime')];
   // The app reads code 500 as "no tasks", so every other refusal here needs another code.
+  if (end >= DateAddDay(start, 7)) refuse('一次最多导出一周的规划', 400);
+  const sheet = newSheet(userOpenid, plansBetween(call, userOpenid, start, end));
   if (sheet.rows.length === 0) refuse('该时间段没有规划任务', 500);
   const records = call.records(sheets);
   return (records.find({ userOpenid, content: sheet.content }) ?? records.add(sheet)).key;
@@ -144,5 +149,5 @@ export default calls({
   },
 
   'GET /api/plan/userDownExcel/page/:page/:size': (call) =>
-    call.page(call.records(exportedSheets).where({ userOpenid: call.owner() })),
+    call.pageOf(call.records(exportedSheets), { userOpenid: call.owner() }),
 });

@@ -3,12 +3,12 @@ import { planTaskTypes } from '@/features/planner/planSchedule';
 import { readRecommendedPlan, type TaskHistoryEntry } from '@/features/planner/taskTemplate';
 import { calls, refuse, type Call } from '../call';
 import { recommendedPlans, taskTemplates } from '../catalogue/taskTemplates';
-import { kind } from '../records';
+import { counted, kind } from '../records';
 import { sampleTaskHistory } from '../samples/planner/planner';
 
-const taskHistory = kind<TaskHistoryEntry>('stuTaskHis', sampleTaskHistory, [
-  ['stuOpenid', 'taskName', 'taskType'],
-]);
+const taskHistory = counted(
+  kind<TaskHistoryEntry>('stuTaskHis', sampleTaskHistory, [['stuOpenid', 'taskName', 'taskType']]),
+);
 
 /** The history forgets its oldest names, because a search reads all of them. */
 const mostEntries = 2000;

@@ -1,5 +1,6 @@
 import { number, record } from '@/api/read';
-import { readUserPlan } from '@/features/planner/userPlan';
+import { MOST_TASKS, readUserPlan } from '@/features/planner/userPlan';
+import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, it } from 'vitest';
 import { askingAs, type Ask } from '../asking';
 import { createService, type Service } from '../service';
@@ -128,6 +129,38 @@ it('refuses tasks that take longer than a day together, but lets a plan that was
   expect(await save(hours(12), hours(13))).toMatchObject(refused);
   service.store.of(userPlans).change(planid, { stuAllgoal: [hours(30), hours(2)] });
   expect(await save(hours(30))).toMatchObject({ data: true });
+});
+
+it('keeps unknown fields as long as the day stays small, and takes 200 tasks that are checked in with a photo', async () => {
+  const large = { ...task('甲'), unknown: '长'.repeat(49_000) };
+  const planid = number((await add(day('2026/03/09', '甲'))).data);
+  const save = (...stuAllgoal: object[]) =>
+    student(`POST ${root}/userPlan/updateByField`, { planid, stuAllgoal });
+  expect(await save(large)).toMatchObject({ data: true });
+  expect(await save(large, { ...large, taskName: '乙' })).toMatchObject({ code: 413 });
+  service.store.of(userPlans).change(planid, { stuAllgoal: Array.from({ length: 9 }, () => ({ ...large })) });
+  expect(await save(large, large)).toMatchObject({ data: true });
+
+  const full = Array.from({ length: MOST_TASKS }, (_, indexs) => ({
+    id: randomUUID(),
+    taskName: '整除与余数：课后练习和错题回顾',
+    startTime: '08:00',
+    continueTime: 5,
+    taskType: 1,
+    taskIcon: '/static/images/guihua/practice.png',
+    finish: true,
+    timecost: 5,
+    focus: { [randomUUID()]: 5 },
+    questionNum: 5,
+    allQuestion: 5,
+    rightNum: 4,
+    taskFinishTime: 5,
+    pushTime: 1_773_014_400_000,
+    cid: randomUUID(),
+    taskImgList: [`/system/files/${randomUUID()}/${randomUUID()}.jpg`],
+    indexs,
+  }));
+  expect(await add({ planDate: '2026/03/10', stuAllgoal: full })).toMatchObject({ code: 200 });
 });
 
 it('keeps five goals for each student and week, which staff cannot write', async () => {

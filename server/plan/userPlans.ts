@@ -12,13 +12,15 @@ import {
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { attempt, corrected } from '../attempts';
 import { calls, refuse, versioned, type Call } from '../call';
-import { kind } from '../records';
+import { counted, kind } from '../records';
 import { cappedSeconds } from '../limits';
 import { sampleUserPlans } from '../samples/planner/planner';
 import { validDate } from '../sentDates';
 import { secondsPassedOf } from '../time';
 
-export const userPlans = kind<UserPlan>('userPlan', sampleUserPlans, [['stuOpenid', 'planDate'], 'planDate']);
+export const userPlans = counted(
+  kind<UserPlan>('userPlan', sampleUserPlans, [['stuOpenid', 'planDate'], 'planDate']),
+);
 
 /**
  * A student's plans from the day of `from` to the day of `to`, both included, in the order of their dates. The caller
@@ -45,8 +47,17 @@ function withPossibleMinutes(tasks: PlanTask[], planDate: string, now: Date): Pl
   });
 }
 
-function validTasks(tasks: PlanTask[], planDate: string, now: Date, held?: PlanTask[]): PlanTask[] {
+/**
+ * How many bytes the tasks of one day may have as JSON text, because they keep fields that the app does not know. Even 200
+ * tasks that are checked in with a photo each need less.
+ */
+const largestDay = 150_000;
+const sizeOf = (tasks: PlanTask[]): number => Buffer.byteLength(JSON.stringify(tasks));
+
+/** A list that was too long before there was a limit may shrink. */
+function validTasks(tasks: PlanTask[], planDate: string, now: Date, held: PlanTask[] = []): PlanTask[] {
   if (tasks.length > MOST_TASKS) refuse(`每天最多安排 ${MOST_TASKS} 项任务`, 400);
+  if (sizeOf(tasks) > Math.max(largestDay, sizeOf(held))) refuse('这一天的任务内容过多，请精简后再保存', 413);
   if (!tasks.every(({ taskName }) => taskName.trim())) refuse('请输入计划名称', 400);
   const mistake = dayError(tasks, held);
   if (mistake) refuse(mistake, 400);

@@ -2,7 +2,7 @@
 import { readWeeklyGoals, type WeeklyGoals } from '@/features/planner/weeklyGoals';
 import { FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, refuse, versioned, type Call } from '../call';
-import { kind, type Stored } from '../records';
+import { counted, kind, type Stored } from '../records';
 import { sampleWeeklyGoals } from '../samples/planner/weeklyGoals';
 import { validDate } from '../sentDates';
 
@@ -12,7 +12,9 @@ interface GoalsOfWeek extends Stored {
   goals: WeeklyGoals;
 }
 
-const weeklyGoals = kind<GoalsOfWeek>('userWeeklyGoals', sampleWeeklyGoals, [['userOpenid', 'weekStart']]);
+const weeklyGoals = counted(
+  kind<GoalsOfWeek>('userWeeklyGoals', sampleWeeklyGoals, [['userOpenid', 'weekStart']]),
+);
 
 const askedWeek = (call: Call) => ({
   userOpenid: call.owner(),

@@ -2,7 +2,7 @@
 import { finite } from '@/api/read';
 import { addOnce } from '../attempts';
 import { calls, refuse } from '../call';
-import { kind, type Stored } from '../records';
+import { counted, kind, type Stored } from '../records';
 import { timeText } from '../time';
 
 interface AppFeedback extends Stored {
@@ -12,7 +12,7 @@ interface AppFeedback extends Stored {
   createTime: string;
 }
 
-export const appFeedbacks = kind<AppFeedback>('appFeedback');
+export const appFeedbacks = counted(kind<AppFeedback>('appFeedback'));
 
 const types = [0, 1, 2];
 

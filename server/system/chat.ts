@@ -5,8 +5,7 @@ import { accounts, isStaff, type Account } from '../accounts';
 import { calls, refuse, type Call } from '../call';
 import {
   described,
-  lastMessage,
-  latestFirst,
+  lastArrival,
   markAllRead,
   partFrom,
   refuseClosed,
@@ -14,7 +13,7 @@ import {
   type Session,
 } from '../chat/conversations';
 import { historyPage, markRead, revoke } from '../chat/messages';
-import { kind } from '../records';
+import { counted, kind } from '../records';
 import { sampleChatMessages, sampleChatSessions } from '../samples/chat/conversations';
 import { timeText } from '../time';
 
@@ -31,22 +30,34 @@ export interface ChatSession extends Session {
   removedAt?: number;
 }
 
-export const chatMessages = kind<ChatMessage>('chatMessage', sampleChatMessages, [
-  'sessionIds',
-  ['sessionIds', 'fromOpenid', 'createTimer'],
-  ['toOpenid', 'isRead', 'sessionIds'],
-]);
+export const chatMessages = counted(
+  kind<ChatMessage>('chatMessage', sampleChatMessages, [
+    'sessionIds',
+    ['sessionIds', 'fromOpenid', 'createTimer'],
+    ['sessionIds', 'arrivedAt'],
+    ['toOpenid', 'isRead', 'sessionIds'],
+    ['toOpenid', 'type'],
+  ]),
+);
 const chatSessions = kind<ChatSession>('chatSession', sampleChatSessions, ['fromOpenid']);
 
-export const chatsOf = (call: Call, fromOpenid: string) =>
-  call
+/** An account's conversations in the order of their last messages, with the time of those in ms. */
+export function chatsOf(call: Call, fromOpenid: string) {
+  const messages = call.records(chatMessages);
+  return call
     .records(chatSessions)
     .where({ fromOpenid })
-    .flatMap(({ removedAt = -1, ...session }) => {
-      const last = lastMessage(call.records(chatMessages), session);
-      return (last?.id ?? 0) > removedAt ? [described(call, session, last)] : [];
+    .filter(({ sessionIds, removedAt = -1 }) => {
+      const [last] = messages.pick({ sessionIds }, [], 1);
+      return (last?.id ?? 0) > removedAt;
     })
-    .sort(latestFirst);
+    .map((session) => ({ session, at: lastArrival(messages, session) }))
+    .sort((one, other) => other.at - one.at);
+}
+
+/** A conversation as it is sent to the app. */
+export const shownChat = (call: Call, { removedAt, ...session }: ChatSession) =>
+  described(call, call.records(chatMessages), session);
 
 /** The caller's record of the conversation that `sessionIds` names. Only its two parties have one. */
 export function ownSession(call: Call): ChatSession {
@@ -87,14 +98,13 @@ function begin(call: Call): ChatSession {
 }
 
 export default calls({
-  'GET /api/system/chatSession/pageByFrom/:page/:size': (call) =>
-    call.page(chatsOf(call, call.owner('fromOpenid'))),
-
-  'GET /api/system/chatSession/getFromToSession': (call) => {
-    const { removedAt, ...session } =
-      call.records(chatSessions).find(pairOf(call)) ?? refuse('会话不存在', 404);
-    return described(call, session, lastMessage(call.records(chatMessages), session));
+  'GET /api/system/chatSession/pageByFrom/:page/:size': (call) => {
+    const { records, ...paging } = call.page(chatsOf(call, call.owner('fromOpenid')));
+    return { ...paging, records: records.map(({ session }) => shownChat(call, session)) };
   },
+
+  'GET /api/system/chatSession/getFromToSession': (call) =>
+    shownChat(call, call.records(chatSessions).find(pairOf(call)) ?? refuse('会话不存在', 404)),
 
   'POST /api/system/chatSession/add': (call) =>
     (call.records(chatSessions).find(pairOf(call)) ?? begin(call)).sessionIds,

@@ -11,7 +11,7 @@ import {
 import { formatTime2 } from '@/utils/dateUtils';
 import { calls, type Call } from '../call';
 import { sentHelpfulness } from '../chat/messages';
-import { kind, type Stored } from '../records';
+import { counted, kind, type Stored } from '../records';
 import { sampleMathMessages, sampleMathSessions } from '../samples/chat/aiConversations';
 import { timeText } from '../time';
 
@@ -25,7 +25,7 @@ export interface MathSession extends Stored {
 export type MathMessage = SentMessage & { userOpenid: string };
 
 const sessions = kind<MathSession>('mathSession', sampleMathSessions, ['fromOpenid']);
-const messages = kind<MathMessage>('mathMessage', sampleMathMessages, ['userOpenid']);
+const messages = counted(kind<MathMessage>('mathMessage', sampleMathMessages, ['userOpenid']));
 /** `day` is the day in China for which `gptNum` holds. */
 const counts = kind<MathCount & { day: string }>('mathCount', undefined, ['userOpenid']);
 

@@ -1,10 +1,11 @@
 // The message centre: its list and its unread count combine the notices with the conversations. The requests take the
 // store's due steps first, so a refund that has just fallen due is among the notices.
+import { readDate } from '@/utils/dateUtils';
 import type { Call } from '../call';
-import { isUnread, markAllRead } from '../chat/conversations';
-import { markRepliesRead, tutorChatsOf } from '../exam/answering/answerChats';
+import { markAllRead, unreadChats } from '../chat/conversations';
+import { markRepliesRead, shownSessions, tutorChatsOf } from '../exam/answering/answerChats';
 import { storeCalls } from '../store/orderSteps';
-import { chatMessages, chatsOf } from './chat';
+import { chatMessages, chatsOf, shownChat } from './chat';
 import { notices } from './notices';
 
 const noticesOf = (call: Call, userOpenid: string) =>
@@ -16,9 +17,11 @@ const noticesOf = (call: Call, userOpenid: string) =>
 export default storeCalls({
   'GET /api/system/msgCenter/getUnReadChatNum': (call) => {
     const userOpenid = call.owner();
-    const conversations = [...chatsOf(call, userOpenid), ...tutorChatsOf(call, userOpenid)];
-    const unreadNotices = call.records(notices).where({ userOpenid, isRead: 1, isShow: 1 });
-    return unreadNotices.length + conversations.filter(isUnread).length;
+    return (
+      call.records(notices).count({ userOpenid, isShow: 1, isRead: 1 }) +
+      unreadChats(call.records(chatMessages), userOpenid).size +
+      tutorChatsOf(call, userOpenid).filter(({ isUnread }) => isUnread).length
+    );
   },
 
   'GET /api/system/msgCenter/pageItems/:page/:size': (call) => call.page(noticesOf(call, call.owner())),
@@ -28,9 +31,12 @@ export default storeCalls({
     const userOpenid = call.owner();
     const { records, current, pages } = call.page(
       [
-        ...noticesOf(call, userOpenid).map((notice) => ({ time: notice.createTime, notice })),
-        ...chatsOf(call, userOpenid).map((chat) => ({ time: chat.sendTime, chat })),
-      ].sort((a, b) => b.time.localeCompare(a.time)),
+        ...noticesOf(call, userOpenid).map((notice) => ({
+          at: readDate(notice.createTime).getTime(),
+          notice,
+        })),
+        ...chatsOf(call, userOpenid),
+      ].sort((a, b) => b.at - a.at),
     );
     const answers = call.page(tutorChatsOf(call, userOpenid));
     return {
@@ -38,8 +44,8 @@ export default storeCalls({
       msgPages: pages,
       ansPages: answers.pages,
       msgList: records.flatMap((one) => ('notice' in one ? [one.notice] : [])),
-      sessionList: records.flatMap((one) => ('chat' in one ? [one.chat] : [])),
-      ansList: answers.records,
+      sessionList: records.flatMap((one) => ('session' in one ? [shownChat(call, one.session)] : [])),
+      ansList: shownSessions(call, answers.records),
     };
   },
 

@@ -22,7 +22,7 @@ export interface Notice extends Stored {
   createTime: string;
 }
 
-export const notices = kind<Notice>('notice', sampleNotices, ['userOpenid']);
+export const notices = kind<Notice>('notice', sampleNotices, [['userOpenid', 'isShow', 'isRead']]);
 
 type Content = Pick<Notice, 'type' | 'msgTitle' | 'msg' | 'stuOpenid'> & { toPage?: string };
 

@@ -2,6 +2,7 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import {
   answerBot,
+  READ,
   readSubject,
   UNREAD,
   WITH_AI,
@@ -9,19 +10,18 @@ import {
   type Remarks,
   type Subject,
 } from '@/features/chat/conversations';
-import { readDate } from '@/utils/dateUtils';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
 import {
   described,
-  lastMessage,
-  latestFirst,
+  lastArrival,
   markAllRead,
   refuseClosed,
+  unreadChats,
   type Message,
   type Session,
 } from '../../chat/conversations';
-import { kind, type Stored } from '../../records';
+import { counted, kind, type Records, type RecordStore, type Stored } from '../../records';
 import { sampleAnswerMessages, sampleAnswerSessions, sampleTutors } from '../../samples/chat/conversations';
 import { isOwnPicture } from '../../system/uploads';
 import { timeText } from '../../time';
@@ -36,7 +36,20 @@ export interface Tutor extends Stored {
   responses?: { minutes: number; count: number };
 }
 
-export interface AnswerSession extends Session {
+/**
+ * What lists and figures need to know of a conversation's messages. Whatever adds or revokes a message calls `summarize`, so
+ * that nobody has to read the messages for it.
+ */
+interface Summary {
+  /** When the last message arrived or, without any, when the conversation began, in ms. */
+  lastAt: number;
+  /** Whether a tutor has written in it. */
+  isAnswered: boolean;
+  /** How many messages the student has written since the tutor last wrote; at most 99. */
+  unanswered: number;
+}
+
+export interface AnswerSession extends Session, Partial<Summary> {
   /** 0 with the AI, 1 with a tutor. */
   chatType: number;
   subject: Subject;
@@ -62,35 +75,63 @@ export interface AnswerMessage extends Message {
 
 export const tutors = kind<Tutor>('tutor', sampleTutors);
 export const answerSessions = kind<AnswerSession>('answerSession', sampleAnswerSessions, [
-  ['fromOpenid', 'isTopic', 'isHidden', 'sessionIds', 'createTime'],
-  ['fromOpenid', 'chatType'],
   'sessionIds',
-  ['toOpenid', 'chatType', 'sessionIds', 'fromOpenid', 'endChat', 'createTime'],
+  'lastAt',
+  ['fromOpenid', 'isTopic', 'isHidden', 'lastAt'],
+  ['fromOpenid', 'chatType', 'endChat', 'sessionIds', 'subject', 'lastAt'],
+  ['toOpenid', 'chatType', 'lastAt', 'fromOpenid'],
+  ['toOpenid', 'chatType', 'endChat', 'lastAt', 'fromOpenid'],
+  ['toOpenid', 'chatType', 'endChat', 'unanswered', 'isAnswered'],
 ]);
-export const answerMessages = kind<AnswerMessage>('answerMessage', sampleAnswerMessages, [
-  'sessionIds',
-  ['sessionIds', 'fromOpenid', 'createTimer'],
-  ['toOpenid', 'isRead', 'sessionIds'],
-  ['toOpenid', 'role', 'isRead', 'sessionIds', 'arrivedAt'],
-  ['fromOpenid', 'role', 'isRead', 'sessionIds', 'arrivedAt'],
-]);
+export const answerMessages = counted(
+  kind<AnswerMessage>('answerMessage', sampleAnswerMessages, [
+    'sessionIds',
+    ['sessionIds', 'fromOpenid', 'createTimer'],
+    ['sessionIds', 'arrivedAt'],
+    ['sessionIds', 'role', 'isRead'],
+    ['toOpenid', 'isRead', 'sessionIds'],
+    ['toOpenid', 'role', 'arrivedAt'],
+    ['fromOpenid', 'role', 'toOpenid', 'arrivedAt'],
+  ]),
+);
 
-/**
- * Returns the function that describes conversations as they are sent to the app. `unreadNum` counts the unread messages
- * to the caller. They are counted once for a whole list, because a tutor has thousands of conversations.
- */
-export function withLastMessage(call: Call) {
-  const messages = call.records(answerMessages);
-  const unread = messages.tally(
-    { toOpenid: call.account.userOpenid, isRead: UNREAD },
-    { by: 'sessionIds', sum: 'isRead' },
-  );
-  const unreadNums = new Map(unread.map(({ name, count }) => [name, count]));
-  return (session: AnswerSession) => ({
-    ...described(call, session, lastMessage(messages, session)),
-    ...(session.chatType === WITH_AI && { toName: answerBot.name }),
-    unreadNum: unreadNums.get(session.sessionIds) ?? 0,
+const mostUnanswered = 99;
+
+/** Call this for a new conversation, and after a message was added or revoked. */
+export function summarize(store: RecordStore, session: AnswerSession): void {
+  const messages = store.of(answerMessages);
+  const { sessionIds } = session;
+  // Neither a revoked message nor the away note, which has no role, counts.
+  const saidBy = (role: '学生' | '老师', count: number) =>
+    [UNREAD, READ].flatMap((isRead) => messages.pick({ sessionIds, role, isRead }, [], count));
+  const answer = Math.max(0, ...saidBy('老师', 1).map(({ id }) => id));
+  const unanswered = saidBy('学生', mostUnanswered).filter(({ id }) => id > answer).length;
+  store.of(answerSessions).change(session.id, {
+    lastAt: lastArrival(messages, session),
+    isAnswered: answer > 0,
+    unanswered: Math.min(mostUnanswered, unanswered),
   });
+}
+
+/** All conversations, each with its summary. The samples and the conversations of earlier builds get theirs here. */
+export function summarizedSessions({ store }: Call): Records<AnswerSession> {
+  const sessions = store.of(answerSessions);
+  for (const session of sessions.where({ lastAt: null })) summarize(store, session);
+  return sessions;
+}
+
+export const latestFirst = (one: Partial<Summary>, other: Partial<Summary>): number =>
+  (other.lastAt ?? 0) - (one.lastAt ?? 0);
+
+/** A conversation as it is sent to the app. `unreadNum` counts the unread messages to the caller. */
+export function shownSession(call: Call, session: AnswerSession) {
+  const messages = call.records(answerMessages);
+  const unread = { toOpenid: call.account.userOpenid, isRead: UNREAD, sessionIds: session.sessionIds };
+  return {
+    ...described(call, messages, session),
+    ...(session.chatType === WITH_AI && { toName: answerBot.name }),
+    unreadNum: messages.count(unread),
+  };
 }
 
 /** The conversation that the call names by `sessionIds`. Only its two parties get it; staff are no exception. */
@@ -101,14 +142,25 @@ export function partySession(call: Call): AnswerSession {
   return isParty ? session : refuse('没有权限', 403);
 }
 
-/** A student's conversations with tutors. One that has ended and has been read is found only in the history. */
-export const tutorChatsOf = (call: Call, fromOpenid: string) =>
+/**
+ * A student's conversations with tutors, in the order of their last messages. One that has ended and has been read is found
+ * only in the history.
+ */
+export function tutorChatsOf(call: Call, fromOpenid: string) {
+  const unread = unreadChats(call.records(answerMessages), fromOpenid);
+  return summarizedSessions(call)
+    .pick({ fromOpenid, chatType: WITH_TUTOR }, ['endChat', 'sessionIds', 'subject', 'lastAt'])
+    .map((session) => ({ ...session, isUnread: unread.has(session.sessionIds) }))
+    .filter(({ endChat, isUnread }) => endChat === 0 || isUnread)
+    .sort(latestFirst);
+}
+
+/** These conversations of a list as they are sent to the app. */
+export const shownSessions = (call: Call, listed: Stored[]) =>
   call
     .records(answerSessions)
-    .where({ fromOpenid, chatType: WITH_TUTOR })
-    .map(withLastMessage(call))
-    .filter(({ endChat, unreadNum }) => endChat === 0 || unreadNum > 0)
-    .sort(latestFirst);
+    .whole(listed)
+    .map((session) => shownSession(call, session));
 
 /** Marks what tutors have written to this student. The questions that wait for the account as a tutor stay unread. */
 export function markRepliesRead(call: Call, student: string): void {
@@ -125,7 +177,7 @@ export function withProfile(call: Call, tutor: Tutor | undefined) {
 }
 
 function begin(call: Call, own: Pick<AnswerSession, 'toOpenid' | 'chatType' | 'isTopic' | 'queImg'>) {
-  return call.records(answerSessions).add({
+  const session = call.records(answerSessions).add({
     sessionIds: randomUUID(),
     fromOpenid: call.owner('fromOpenid'),
     subject: readSubject(call.text('subject')),
@@ -133,6 +185,8 @@ function begin(call: Call, own: Pick<AnswerSession, 'toOpenid' | 'chatType' | 'i
     createTime: timeText(call.now),
     ...own,
   });
+  summarize(call.store, session);
+  return session;
 }
 
 /** A picture has one conversation, so a retry or a reload of the chat page goes on where it was. */
@@ -165,31 +219,20 @@ const topicOf = (call: Call) =>
     .where({ fromOpenid: call.owner('fromOpenid'), isTopic: call.text('isTopic') })
     .reverse();
 
-/** Returns the function that tells when the last message of one of this account's conversations has arrived, in ms. */
-export function lastArrivals(call: Call, userOpenid: string) {
-  const messages = call.records(answerMessages);
-  const newestLast = [{ toOpenid: userOpenid }, { fromOpenid: userOpenid }]
-    .flatMap((side) => messages.pick(side, ['sessionIds', 'arrivedAt']))
-    .sort((one, other) => one.id - other.id);
-  const arrivals = new Map(newestLast.map(({ sessionIds, arrivedAt }) => [sessionIds, arrivedAt]));
-  return ({ sessionIds, createTime }: Pick<AnswerSession, 'sessionIds' | 'createTime'>) =>
-    arrivals.get(sessionIds) ?? readDate(createTime).getTime();
-}
-
 /** One row for each topic: its newest conversation, which is the one with a tutor if there is any. */
 function historyOf(call: Call, fromOpenid: string) {
-  const sessions = call.records(answerSessions);
-  const arrivedAt = lastArrivals(call, fromOpenid);
-  const oldestFirst = sessions
-    .pick({ fromOpenid }, ['isTopic', 'isHidden', 'sessionIds', 'createTime'])
+  const oldestFirst = summarizedSessions(call)
+    .pick({ fromOpenid }, ['isTopic', 'isHidden', 'lastAt'])
     .reverse();
   const listed = [...new Map(oldestFirst.map((session) => [session.isTopic, session])).values()]
     .filter(({ isHidden }) => !isHidden)
-    .map((session) => ({ id: session.id, at: arrivedAt(session) }))
-    .sort((a, b) => b.at - a.at || b.id - a.id);
+    .sort((one, other) => latestFirst(one, other) || other.id - one.id);
   const { records, ...paging } = call.page(listed);
-  return { ...paging, records: sessions.whole(records).map(withLastMessage(call)) };
+  return { ...paging, records: shownSessions(call, records) };
 }
+
+/** The longest list of conversations that is sent without pages. The history has the older ones, too. */
+const mostListed = 100;
 
 export default calls({
   'GET /api/exam/aiAnswerQueTeacher/getByOpenid/:userOpenid': (call) =>
@@ -205,22 +248,24 @@ export default calls({
   },
 
   'GET /api/exam/aiAnswerAueChatSession/getUserTchChatNew': (call) =>
-    tutorChatsOf(call, call.owner('fromOpenid')),
+    shownSessions(call, tutorChatsOf(call, call.owner('fromOpenid')).slice(0, mostListed)),
 
   'GET /api/exam/aiAnswerAueChatSession/getByFromOpenIdAndChatType': (call) => {
     const subject = readSubject(call.text('subject'));
     const chats = tutorChatsOf(call, call.owner('fromOpenid')).filter((chat) => chat.subject === subject);
-    return chats.find(({ unreadNum, endChat }) => unreadNum > 0 && endChat === 0) ?? chats[0];
+    const chat = chats.find(({ isUnread, endChat }) => isUnread && endChat === 0) ?? chats[0];
+    return chat && shownSessions(call, [chat])[0];
   },
 
   'POST /api/exam/aiAnswerAueChatSession/add': (call) =>
-    withLastMessage(call)(
+    shownSession(
+      call,
       call.text('toOpenid') === answerBot.openid ? beginWithAi(call) : beginWithTutor(call, randomUUID()),
     ),
 
   'POST /api/exam/aiAnswerAueChatSession/addSession': (call) => {
     const { isTopic } = topicOf(call)[0] ?? refuse('会话不存在', 404);
-    const session = withLastMessage(call)(beginWithTutor(call, isTopic));
+    const session = shownSession(call, beginWithTutor(call, isTopic));
     return { ...session, ifNew: !session.detailDao };
   },
 
@@ -228,7 +273,7 @@ export default calls({
     historyOf(call, call.owner('fromOpenid')),
 
   'GET /api/exam/aiAnswerAueChatSession/getByFromAndIsTopic': (call) =>
-    topicOf(call).map(withLastMessage(call)),
+    shownSessions(call, topicOf(call).slice(-mostListed)),
 
   'GET /api/exam/aiAnswerAueChatSession/hideSessionByOpenid': (call) => {
     for (const { id } of topicOf(call)) call.records(answerSessions).change(id, { isHidden: true });

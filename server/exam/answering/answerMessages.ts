@@ -10,20 +10,21 @@ import {
   WITH_TUTOR,
 } from '@/features/chat/conversations';
 import { calls, refuse, refuseForGood, type Call } from '../../call';
-import { historyPage, markRead, sentHelpfulness, type Said } from '../../chat/messages';
+import { historyPage, markRead, sentHelpfulness, writtenIn, type Said } from '../../chat/messages';
 import { isOwnPicture } from '../../system/uploads';
 import { countQuestion } from './allowance';
 import {
   answerMessages,
   markRepliesRead,
   partySession,
+  summarize,
   tutors,
   withProfile,
   type AnswerSession,
 } from './answerChats';
 
 function question(call: Call): Said {
-  const content = call.text('content') || refuse('消息为空', 400);
+  const content = writtenIn(call);
   const type = call.number('type');
   if (type === messageType.picture && !isOwnPicture(call, content)) refuse('图片无效，请重新拍摄', 400);
   if (type !== messageType.picture && type !== messageType.text) refuse('不支持这种消息', 400);
@@ -31,15 +32,21 @@ function question(call: Call): Said {
   return { type, content, remarks: {} };
 }
 
+/** Only a model that repeats itself writes more than this, and the student has paid for what came before. */
+const longestAnswer = 20_000;
+const mostSuggestions = 10;
+const longestSuggestion = 200;
+
 function answer(call: Call): Said {
   const { showPjIcon, isShowTip, probeQueList } = call.record('remarks');
+  const suggestions = listOf(text)(probeQueList).slice(0, mostSuggestions);
   return {
     type: messageType.text,
-    content: call.text('content') || refuse('消息为空', 400),
+    content: call.text('content').slice(0, longestAnswer) || refuse('消息为空', 400),
     remarks: {
       showPjIcon: flag(showPjIcon),
       isShowTip: flag(isShowTip),
-      probeQueList: listOf(text)(probeQueList),
+      probeQueList: suggestions.map((question) => question.slice(0, longestSuggestion)),
     },
   };
 }
@@ -102,9 +109,12 @@ export default calls({
   'POST /api/exam/aiAnswerQueChatDetail/add': (call) => {
     const session = partySession(call);
     // All other messages to and from tutors travel over their socket.
-    return session.chatType === WITH_AI
-      ? addToAiConversation(call, session.sessionIds)
-      : addAwayNote(call, session);
+    const id =
+      session.chatType === WITH_AI
+        ? addToAiConversation(call, session.sessionIds)
+        : addAwayNote(call, session);
+    summarize(call.store, session);
+    return id;
   },
 
   'GET /api/exam/aiAnswerQueChatDetail/pageByIds/:page/:size': (call) =>

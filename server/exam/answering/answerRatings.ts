@@ -19,7 +19,10 @@ export interface AnswerRating extends Stored, Rating {
   day: string;
 }
 
-export const answerRatings = kind<AnswerRating>('answerRating', sampleTutorRatings, ['userOpenid']);
+export const answerRatings = kind<AnswerRating>('answerRating', sampleTutorRatings, [
+  'userOpenid',
+  ['serviceOpenid', 'score'],
+]);
 
 const ratingType = (chatType: number) => (chatType === WITH_AI ? 1 : 2);
 

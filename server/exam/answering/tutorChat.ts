@@ -1,28 +1,23 @@
 // A student's live conversation with a tutor: its socket, its end, and the tutor's workbench with its figures.
-import {
-  AWAY,
-  READ,
-  readSubject,
-  REVOKED,
-  subjectNames,
-  UNREAD,
-  WITH_TUTOR,
-} from '@/features/chat/conversations';
+import { AWAY, readSubject, subjectNames, WITH_TUTOR } from '@/features/chat/conversations';
 import { sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
-import { asSent, latestFirst, refuseClosed } from '../../chat/conversations';
+import { asSent, refuseClosed } from '../../chat/conversations';
 import { envelope, relay, revoke, saidIn } from '../../chat/messages';
+import type { Match } from '../../records';
 import { hearing } from '../../sockets';
 import { takeDueSteps } from '../../store/orderSteps';
 import { timeText } from '../../time';
 import {
   answerMessages,
   answerSessions,
-  lastArrivals,
+  latestFirst,
   partySession,
+  shownSession,
+  summarize,
+  summarizedSessions,
   tutors,
-  withLastMessage,
   withProfile,
   type AnswerMessage,
   type AnswerSession,
@@ -38,78 +33,43 @@ function tutorSession(call: Call): AnswerSession {
 const ownTutor = (call: Call, name: string): Tutor =>
   call.records(tutors).find({ tchOpenid: call.owner(name) }) ?? refuse('您还不是答疑老师', 403);
 
-/** The fields that tell a tutor's conversations apart. They are read from the index, because a tutor has thousands. */
-const sessionsOf = (call: Call, { tchOpenid }: Tutor) =>
-  call
-    .records(answerSessions)
-    .pick({ toOpenid: tchOpenid, chatType: WITH_TUTOR }, [
-      'sessionIds',
-      'fromOpenid',
-      'endChat',
-      'createTime',
-    ]);
-
-type ListedSession = ReturnType<typeof sessionsOf>[number];
-
-/**
- * The student's messages since the tutor last wrote. They wait for an answer, also when the tutor has read them. Neither a
- * revoked message nor the away note, which has no role, counts.
- */
-function unanswered(call: Call, { sessionIds }: AnswerSession): AnswerMessage[] {
-  const said = call
-    .records(answerMessages)
-    .where({ sessionIds })
-    .filter(({ role, isRead }) => role !== '' && isRead !== REVOKED);
-  const answer = said.findIndex(({ role }) => role === '老师');
-  return answer < 0 ? said : said.slice(0, answer);
-}
-
 /** The sides are swapped, so that the tutor is the "from" side. */
-function workbenchRows(call: Call, listed: ListedSession[]) {
+function workbenchRow(call: Call, session: AnswerSession) {
   const messages = call.records(answerMessages);
-  const sessions = call.records(answerSessions).whole(listed);
-  const swapped = sessions.map((session) => ({
-    ...session,
-    fromOpenid: session.toOpenid,
-    toOpenid: session.fromOpenid,
-  }));
-  return swapped.map(withLastMessage(call)).map((described) => {
-    const row = { ...described, unreadNum: unanswered(call, described).length };
-    const { sessionIds, toOpenid: student } = row;
-    // The row shows what the student asked, not the away note that followed it.
-    const asked =
-      messages.find({ sessionIds })?.role === '' && messages.find({ sessionIds, fromOpenid: student });
-    return asked ? { ...row, detailDao: asSent(asked) } : row;
-  });
+  const { sessionIds, fromOpenid: student, toOpenid: tutor, unanswered: unreadNum = 0 } = session;
+  const row = { ...shownSession(call, { ...session, fromOpenid: tutor, toOpenid: student }), unreadNum };
+  // The row shows what the student asked, not the away note that followed it.
+  const asked =
+    messages.find({ sessionIds })?.role === '' && messages.find({ sessionIds, fromOpenid: student });
+  return asked ? { ...row, detailDao: asSent(asked) } : row;
 }
 
-/** The id of the newest message in each conversation that fits, revoked ones left out. */
-function newestSaid(call: Call, match: { toOpenid: string } | { fromOpenid: string }, role: '学生' | '老师') {
-  const messages = call.records(answerMessages);
-  const ids = new Map<string, number>();
-  for (const isRead of [UNREAD, READ])
-    for (const { name, id } of messages.newestOfEach(
-      { ...match, role, isRead },
-      { by: 'sessionIds', read: 'arrivedAt' },
-    ))
-      ids.set(name, Math.max(id, ids.get(name) ?? 0));
-  return ids;
+/** The conversations with students whose name contains this text, in the order of their last messages. */
+function sessionsNamed(call: Call, match: Match<AnswerSession>, name: string) {
+  const names = call.records(accounts).pick({}, ['userOpenid', 'nickName']);
+  const named = new Set(
+    names.filter(({ nickName }) => nickName.includes(name)).map(({ userOpenid }) => userOpenid),
+  );
+  return summarizedSessions(call)
+    .pick(match, ['fromOpenid', 'lastAt'])
+    .filter(({ fromOpenid }) => named.has(fromOpenid))
+    .sort(latestFirst);
 }
 
-function figuresOf(call: Call, tutor: Tutor) {
-  const { tchOpenid } = tutor;
-  const asked = newestSaid(call, { toOpenid: tchOpenid }, '学生');
-  const answered = newestSaid(call, { fromOpenid: tchOpenid }, '老师');
-  const isWaiting = ({ sessionIds, endChat }: ListedSession) =>
-    endChat === 0 && (asked.get(sessionIds) ?? 0) > (answered.get(sessionIds) ?? 0);
+function figuresOf(
+  call: Call,
+  { tchOpenid, responses: { minutes, count } = { minutes: 0, count: 0 } }: Tutor,
+) {
+  const sessions = summarizedSessions(call);
+  const own = { toOpenid: tchOpenid, chatType: WITH_TUTOR };
+  const open = { ...own, endChat: 0 };
   const scores = call
     .records(answerRatings)
-    .where({ serviceOpenid: tchOpenid })
+    .pick({ serviceOpenid: tchOpenid }, ['score'])
     .map(({ score }) => score);
-  const { minutes = 0, count = 0 } = tutor.responses ?? {};
   return {
-    solveNum: answered.size,
-    unSolveNum: sessionsOf(call, tutor).filter(isWaiting).length,
+    solveNum: sessions.count({ ...own, isAnswered: true }),
+    unSolveNum: sessions.count(open) - sessions.count({ ...open, unanswered: 0 }),
     resIndex: count > 0 ? Math.round((100 * minutes) / count) / 100 : null,
     profIndex: scores.length > 0 ? Math.round((2 * sum(scores)) / scores.length) / 2 : null,
   };
@@ -123,8 +83,12 @@ export function endTutorChats(call: Call, fromOpenid: string, since: number): vo
 }
 
 export default calls({
-  'GET /api/exam/aiAnswerQueChatDetail/revokes': (call) =>
-    revoke(call, call.records(answerMessages), tutorSession(call).sessionIds),
+  'GET /api/exam/aiAnswerQueChatDetail/revokes': (call) => {
+    const session = tutorSession(call);
+    const isRevoked = revoke(call, call.records(answerMessages), session.sessionIds);
+    summarize(call.store, session);
+    return isRevoked;
+  },
 
   // The student ends a conversation. Nothing else about it can be changed, and it cannot be opened again.
   'POST /api/exam/aiAnswerAueChatSession/updateById': (call) => {
@@ -134,27 +98,25 @@ export default calls({
   },
 
   'POST /api/exam/aiAnswerAueChatSession/pageByTchFrom/:page/:size': (call) => {
+    const { tchOpenid } = ownTutor(call, 'fromOpenid');
+    const endChat = call.has('endChat') ? call.number('endChat') : -1;
+    const match = { toOpenid: tchOpenid, chatType: WITH_TUTOR, endChat: endChat < 0 ? undefined : endChat };
     const name = call.text('toName').trim();
-    const state = call.has('endChat') ? call.number('endChat') : -1;
-    const students = call.records(accounts);
-    const isNamed = (userOpenid: string) => !name || !!students.find({ userOpenid })?.nickName.includes(name);
-    const tutor = ownTutor(call, 'fromOpenid');
-    const arrivedAt = lastArrivals(call, tutor.tchOpenid);
-    const found = sessionsOf(call, tutor)
-      .filter(({ endChat, fromOpenid }) => (state < 0 || endChat === state) && isNamed(fromOpenid))
-      .map((session) => ({ ...session, arrivedAt: arrivedAt(session) }))
-      .sort((a, b) => b.arrivedAt - a.arrivedAt);
-    const { records, ...paging } = call.page(found);
-    return { ...paging, records: workbenchRows(call, records) };
+    const sessions = summarizedSessions(call);
+    const { records, ...paging } = name
+      ? call.page(sessionsNamed(call, match, name))
+      : call.pageFrom(
+          (count, skipped) => sessions.newest(match, count, skipped, 'lastAt'),
+          sessions.count(match),
+        );
+    return { ...paging, records: sessions.whole(records).map((session) => workbenchRow(call, session)) };
   },
 
   'GET /api/exam/aiAnswerAueChatSession/getListByFromAndToOpenId': (call) => {
-    const student = call.text('toOpenid');
-    const listed = sessionsOf(call, ownTutor(call, 'fromOpenid'));
-    return workbenchRows(
-      call,
-      listed.filter(({ fromOpenid }) => fromOpenid === student),
-    ).sort(latestFirst);
+    const { tchOpenid: toOpenid } = ownTutor(call, 'fromOpenid');
+    const match = { fromOpenid: call.text('toOpenid'), chatType: WITH_TUTOR, toOpenid };
+    const sessions = summarizedSessions(call).where(match).sort(latestFirst);
+    return sessions.map((session) => workbenchRow(call, session));
   },
 
   // Students ask this, and name the subject as their conversation does: "math" or "logic".
@@ -188,7 +150,8 @@ export const sockets = hearing({
   '/api/noToken/queWebsocket/:openid': (call, _, line) => {
     // The refund of a membership may have fallen due without any other request.
     takeDueSteps(call);
-    const { sessionIds, fromOpenid, toOpenid, endChat } = tutorSession(call);
+    const session = tutorSession(call);
+    const { sessionIds, fromOpenid, toOpenid, endChat } = session;
     // A refusal would close the socket, too, but it would also undo the due steps that may have ended the conversation.
     if (endChat === 1) return line.close();
     const isStudent = call.account.userOpenid === fromOpenid;
@@ -198,5 +161,6 @@ export const sockets = hearing({
       chatType: WITH_TUTOR,
       role: isStudent ? '学生' : '老师',
     });
+    summarize(call.store, session);
   },
 });

@@ -3,13 +3,14 @@ import { messageType, UNREAD, WITH_TUTOR } from '@/features/chat/conversations';
 import { formerUser } from '../../accounts';
 import type { Call } from '../../call';
 import { partFrom } from '../../chat/conversations';
-import { answerMessages, answerSessions, tutors, type AnswerSession } from './answerChats';
+import { answerMessages, answerSessions, summarize, tutors, type AnswerSession } from './answerChats';
 import { answerRatings } from './answerRatings';
 
 const farewell = '这位老师已离开，本次对话已结束。如果还有疑问，可以在“通知”的“在线答疑”中重新提问。';
 
 /** A student who still waits for an answer finds this as an unread message. */
-function tellStudent(call: Call, { sessionIds, fromOpenid: student }: AnswerSession): void {
+function tellStudent(call: Call, session: AnswerSession): void {
+  const { sessionIds, fromOpenid: student } = session;
   call.records(answerMessages).add({
     sessionIds,
     fromOpenid: '',
@@ -25,6 +26,7 @@ function tellStudent(call: Call, { sessionIds, fromOpenid: student }: AnswerSess
     createTimer: call.now.getTime(),
     arrivedAt: call.now.getTime(),
   });
+  summarize(call.store, session);
 }
 
 /** Call this before a tutor's account is deleted. Her name stays neither in the conversations nor in her away notes. */

@@ -2,7 +2,7 @@
 import { formerUser } from '../../accounts';
 import { addOnce } from '../../attempts';
 import { calls, refuse, type Call } from '../../call';
-import { kind, type Stored } from '../../records';
+import { counted, kind, type Stored } from '../../records';
 import { timeText } from '../../time';
 import { banks } from './banks';
 
@@ -19,7 +19,7 @@ interface Comment extends Stored {
   createTime: string;
 }
 
-const comments = kind<Comment>('comment', sampleComments, ['queId']);
+const comments = counted(kind<Comment>('comment', sampleComments, ['queId']));
 
 /** The samples are five hours apart. Lists begin with the newest record, so they are written in reverse order. */
 function sampleComments(now: Date): Comment[] {

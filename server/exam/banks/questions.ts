@@ -1,7 +1,7 @@
 // The requests that look up a single question, search for questions, and report a mistake in one.
 import { addOnce } from '../../attempts';
 import { calls, refuse, type Call, type Handler } from '../../call';
-import { kind, type Stored } from '../../records';
+import { counted, kind, type Stored } from '../../records';
 import { timeText } from '../../time';
 import { economicsBank, logicBank, mathBank, type Bank } from './banks';
 import { withCollectionMarks } from '../books/collection';
@@ -17,7 +17,7 @@ interface Feedback extends Stored {
   createTime: string;
 }
 
-export const feedback = kind<Feedback>('questionFeedback');
+export const feedback = counted(kind<Feedback>('questionFeedback'));
 
 /** A record can name a withdrawn question, so that one is sent as well. */
 function body(call: Call, { all }: Bank) {

@@ -1,6 +1,6 @@
 // The questions that students have photographed. Their entries in the error book name them by id, and read the rest here.
 import type { UserPhotoQuestion } from '@/questions/books/ownQuestion';
-import { kind } from '../../records';
+import { counted, kind } from '../../records';
 import { sampleOwnQuestions } from '../../samples/practice/ownQuestions';
 
 export interface OwnQuestion extends UserPhotoQuestion {
@@ -8,6 +8,8 @@ export interface OwnQuestion extends UserPhotoQuestion {
   userOpenid: string;
 }
 
-export const ownQuestions = kind<OwnQuestion>('ownQuestion', sampleOwnQuestions, [
-  ['userOpenid', 'subject', 'chapter', 'section', 'examPoints'],
-]);
+export const ownQuestions = counted(
+  kind<OwnQuestion>('ownQuestion', sampleOwnQuestions, [
+    ['userOpenid', 'subject', 'chapter', 'section', 'examPoints'],
+  ]),
+);

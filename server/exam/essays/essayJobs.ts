@@ -12,7 +12,7 @@ import {
 import { openingOf, textToMarkup } from '@/features/essays/markup';
 import { accounts, formerUser } from '../../accounts';
 import { calls, open, refuse, versioned, type Call } from '../../call';
-import { kind, type Kind } from '../../records';
+import { counted, kind, type Kind } from '../../records';
 import { sampleFineJobs, sampleSimpleJobs } from '../../samples/essays/essays';
 import { holdsCard } from '../../system/chat';
 import { settlementOf } from './essayPay';
@@ -44,8 +44,8 @@ const lookups: Kind<Job>['lookups'] = [
 ];
 
 export const jobs = {
-  fine: kind<Job>('fineJob', sampleFineJobs, lookups),
-  simple: kind<Job>('simpleJob', sampleSimpleJobs, lookups),
+  fine: counted(kind<Job>('fineJob', sampleFineJobs, lookups)),
+  simple: counted(kind<Job>('simpleJob', sampleSimpleJobs, lookups)),
 };
 
 export const jobOf = (call: Call, type: JobType, name = 'id'): Job =>

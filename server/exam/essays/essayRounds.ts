@@ -4,7 +4,7 @@ import { isIn, passed, readRound, type JobType, type Round } from '@/features/es
 import { indexesAfter, type Stars } from '@/features/essays/teacher';
 import { calls, open, refuse, type Call } from '../../call';
 import { isStarRating } from '../../limits';
-import { kind, type Stored } from '../../records';
+import { counted, kind, type Stored } from '../../records';
 import { sampleRatings } from '../../samples/essays/deskRecords';
 import { sampleRounds } from '../../samples/essays/essays';
 import { jobOf, readableJob, released, worksOn, type Job } from './essayJobs';
@@ -30,7 +30,7 @@ export interface Rating extends Stored, Stars {
   ratedAt: number;
 }
 
-export const rounds = kind<StoredRound>('essayRound', sampleRounds, ['limitId', 'tchOpenid']);
+export const rounds = counted(kind<StoredRound>('essayRound', sampleRounds, ['limitId', 'tchOpenid']));
 export const ratings = kind<Rating>('essayRating', sampleRatings, ['essayLinkId', 'tchOpenid']);
 
 /** Newest first. */

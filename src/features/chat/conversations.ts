@@ -17,6 +17,10 @@ export const UNREAD = 1;
 export const READ = 2;
 export const REVOKED = 3;
 
+/** The most characters that somebody can write into a message. A long text with its questions and options fits in. */
+export const LONGEST_MESSAGE = 5000;
+export const tooLongMessage = `一条消息最多${LONGEST_MESSAGE}字，请分成几条发送`;
+
 /** A message can be revoked for this many ms. */
 export const REVOKE_WITHIN = 120_000;
 
