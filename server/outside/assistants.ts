@@ -22,19 +22,23 @@ function photoIn(call: Call, { type, content }: AnswerMessage): Uint8Array | und
 const solutionFor = ([shown]: SheetQuestion[]): Solution =>
   (shown && sheetSolutions[sheetQuestions.indexOf(shown)]) ?? generalSolution;
 
+/** A student may have asked thousands of questions, but only the latest can still wait for their answers. */
+const latestQuestions = 50;
+
 export const sockets = hearing({
   // A question is paid for when it is stored, so only stored questions are answered.
   '/answer/chat/aiQue/:openid': (call, _, line) => {
-    const asked = {
-      fromOpenid: call.account.userOpenid,
-      toOpenid: answerBot.openid,
-      content: call.text('content'),
-    };
-    const question = call.records(answerMessages).find(asked) ?? refuse('问题不存在', 404);
+    const content = call.text('content');
+    const asked = { fromOpenid: call.account.userOpenid, role: '', toOpenid: answerBot.openid } as const;
+    const question =
+      call
+        .records(answerMessages)
+        .newest(asked, latestQuestions, 0, 'arrivedAt')
+        .find((one) => one.content === content) ?? refuse('问题不存在', 404);
     const suggests = call.text('subject') === 'math_pro';
     const manner = {
-      delay: delayOf(asked.content),
-      breaksOff: breaksOffOnce(call, question.content, String(question.id)),
+      delay: delayOf(content),
+      breaksOff: breaksOffOnce(call, content, String(question.id)),
     };
     function answer(shown: SheetQuestion[]): void {
       const solution = solutionFor(shown);

@@ -19,7 +19,7 @@ export const REVOKED = 3;
 
 /** The most characters that somebody can write into a message. A long text with its questions and options fits in. */
 export const LONGEST_MESSAGE = 5000;
-export const tooLongMessage = `一条消息最多${LONGEST_MESSAGE}字，请分成几条发送`;
+export const tooLongMessage = `消息最多${LONGEST_MESSAGE}字，请分条发送`;
 
 /** A message can be revoked for this many ms. */
 export const REVOKE_WITHIN = 120_000;
