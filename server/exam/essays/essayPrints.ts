@@ -13,7 +13,7 @@ import { accounts } from '../../accounts';
 import { calls, digest, open, refuse, type Call } from '../../call';
 import { fileNotFound, pdfResponse, randomName, storedPdf } from '../../files/downloads';
 import { readMarkup } from '../../prints/markup';
-import { print } from '../../prints/print';
+import { print, type Print } from '../../prints/print';
 import { kind, type Stored } from '../../records';
 import { manual } from './manual';
 import { forStudent, readableJob, type Job } from './essayJobs';
@@ -52,6 +52,16 @@ const essayIn = (type: JobType, job: Job, drafts: Round[]) => ({
   drafts: drafts.map((draft, index) => draftIn(draft, draftName(drafts, index))),
 });
 
+/** The essays that are being printed, by their hashes. */
+const underWay = new Map<string, ReturnType<typeof print>>();
+
+/** Whoever asks for an essay again while it is being printed gets the same file, so that many requests take no longer. */
+function printOnce(printed: string, wanted: Print): ReturnType<typeof print> {
+  const file = underWay.get(printed) ?? print(wanted).finally(() => underWay.delete(printed));
+  underWay.set(printed, file);
+  return file;
+}
+
 const addressOf = ({ id, name }: EssayPdf) => `/exam/essays/${id}/${name}`;
 
 /** The address of the newest PDF of a job, which stays as long as the job does. */
@@ -65,7 +75,7 @@ async function createPdf(call: Call, type: JobType): Promise<string> {
   if (current) return addressOf(current);
 
   const data = essayIn(type, job, drafts);
-  const content = await print({ askedBy: userOpenid, template: 'essay', data });
+  const content = await printOnce(printed, { askedBy: userOpenid, template: 'essay', data });
   return call.store.transaction(() => {
     // Meanwhile, the job or the account may have been deleted, or another phone may have asked for the same PDF.
     readableJob(call, type);
