@@ -124,7 +124,8 @@ export const latestFirst = (one: Partial<Summary>, other: Partial<Summary>): num
   (other.lastAt ?? 0) - (one.lastAt ?? 0);
 
 /** A conversation as it is sent to the app. `unreadNum` counts the unread messages to the caller. */
-export function shownSession(call: Call, session: AnswerSession) {
+export function shownSession(call: Call, stored: AnswerSession) {
+  const { lastAt, isAnswered, unanswered, ...session } = stored;
   const messages = call.records(answerMessages);
   const unread = { toOpenid: call.account.userOpenid, isRead: UNREAD, sessionIds: session.sessionIds };
   return {
