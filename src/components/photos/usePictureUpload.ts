@@ -4,13 +4,13 @@ import { uploadImage } from '@/api/upload';
 import { currentOwner } from '@/api/user';
 import { removeFile } from '@/platform/files';
 import { chooseImages } from '@/platform/capture/chooseImages';
-import { tellFailure } from '../actions/checkLogin';
+import { toast } from '@/platform/dialogs';
 import { useAction, type ActionOptions } from '../actions/useAction';
 
-/** Resolves with the path of one picture, or with undefined when none was chosen. */
-export async function pickPicture(): Promise<string | undefined> {
-  const [path] = await chooseImages(1).catch((failure: unknown) => {
-    tellFailure(failure, '无法打开相机或相册');
+/** Resolves with the path of one picture, or with undefined when none was chosen. A failure is reported here. */
+export async function pickPicture(options?: { albumOnly: boolean }): Promise<string | undefined> {
+  const [path] = await chooseImages(1, options).catch(() => {
+    void toast('相机或相册打不开，请检查权限后重试');
     return [];
   });
   return path;

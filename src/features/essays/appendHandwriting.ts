@@ -1,7 +1,7 @@
 // Turns a photo of handwriting into text at the end of an essay.
 import { currentOwner } from '@/api/user';
+import { pickPicture } from '@/components/photos/usePictureUpload';
 import { recognise } from '@/components/voice/recognise';
-import { chooseImages } from '@/platform/capture/chooseImages';
 import { showLoading, toast } from '@/platform/dialogs';
 import { removeFile } from '@/platform/files';
 import type { Ref } from 'vue';
@@ -9,10 +9,7 @@ import type { Ref } from 'vue';
 /** Lets the user pick one photo and appends what it says. Failures are reported here, so it never rejects. */
 export async function appendHandwriting(essay: Ref<string>): Promise<void> {
   const owner = currentOwner();
-  const [path] = await chooseImages(1).catch(() => {
-    void toast('相机或相册打不开，请检查权限后重试');
-    return [];
-  });
+  const path = await pickPicture();
   if (!path) return;
   const endLoading = showLoading('识别中..', { mask: true });
   try {

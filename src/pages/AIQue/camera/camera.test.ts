@@ -54,6 +54,12 @@ it('reads the allowance again before it refuses a picture', async () => {
   expect(route()).toBe('pages/AIQue/croppingPhoto/croppingPhoto');
 });
 
+it('says so when the album does not open', async () => {
+  const { screen, tap } = await openApp({ at, signedIn: '13800000005', device: { pictures: 'failing' } });
+  await tap('相册');
+  screen.getByText('相机或相册打不开，请检查权限后重试');
+});
+
 it.each([
   [false, 'pages/AIQue/aiIntro/aiIntro'],
   [true, 'pages/AIQue/camera/camera'],
