@@ -3,7 +3,7 @@ import { record, text } from '@/api/read';
 import { systemUrl } from '@/api/roots';
 import { systemInfo } from '@/platform/device';
 import * as http from '@/platform/http';
-import { appInfo } from '@/platform/runtime';
+import { appInfo, buildNumber } from '@/platform/runtime';
 import { findPage, push } from '@/shell';
 import { pageUrl } from '@/utils/pageUrl';
 
@@ -34,7 +34,4 @@ async function askForUpdate(build: string): Promise<Record<string, unknown>> {
 }
 
 const isNewer = (update: Record<string, unknown>, build: string): boolean =>
-  buildNumber(update.edition_number) > buildNumber(build) && text(update.edition_issue) === '1';
-
-/** A missing build number becomes NaN, which is neither older nor newer than another build. */
-const buildNumber = (value: unknown): number => Number(text(value).trim() || NaN);
+  buildNumber(text(update.edition_number)) > buildNumber(build) && text(update.edition_issue) === '1';

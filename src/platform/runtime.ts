@@ -13,6 +13,9 @@ export function appInfo(): AppInfo {
   return { version: '2.0.41', versionCode: device().build };
 }
 
+/** A missing build number becomes NaN, which is neither older nor newer than another build. */
+export const buildNumber = (versionCode: string): number => Number(versionCode.trim() || NaN);
+
 let prepare = () => Promise.resolve();
 
 /** Sets the work that `restart` does right before the app starts again. */

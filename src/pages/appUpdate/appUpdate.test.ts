@@ -1,5 +1,6 @@
 import { openApp } from '@tests/openApp';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { setDevice } from '@/platform/simulated/device';
 import { settings } from '@/settings';
 import { pageUrl } from '@/utils/pageUrl';
 
@@ -22,6 +23,18 @@ it('shows what is new and opens where to get it', async () => {
 
   await tap('以后再说');
   expect(shell.stack.value.map(({ route }) => route)).toEqual(['pages/index/index']);
+});
+
+it('does not stay after the update, although a reload opens it again', async () => {
+  const obj = { edition_name: '2.0.41', edition_number: 2412 };
+  const at = pageUrl('/pages/appUpdate/appUpdate', { obj });
+  const { shell, reload, settle } = await openApp({ at, device: { build: '2411' } });
+  const route = () => shell.stack.value.at(-1)?.route;
+  expect(route()).toBe('pages/appUpdate/appUpdate');
+  setDevice({ build: '2412' });
+  await reload();
+  await settle();
+  expect(route()).toBe('pages/index/index');
 });
 
 it("offers a download from the app's own origin", async () => {
