@@ -25,7 +25,6 @@ export async function openCustomerService(
   const [weixin] = services;
   if (!weixin) {
     void modal({ content: '当前环境不支持微信操作!', showCancel: false });
-    void toast('当前环境不支持微信操作');
     return;
   }
   const { customerServiceCorpId: corpid, customerServiceUrl: url } = settings;

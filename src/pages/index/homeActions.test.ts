@@ -101,7 +101,7 @@ describe('a picture', () => {
   });
 
   it.each<[DeviceProfile['wechat'], program: string, service?: string]>([
-    ['absent', '图片预览', '当前环境不支持微信操作 当前环境不支持微信操作!确定'],
+    ['absent', '图片预览', '当前环境不支持微信操作!确定'],
     ['refusing', '图片预览', '图片预览'],
     ['failing', '获取服务失败，不支持该操作。'],
   ])('has another way where WeChat is %s', async (wechat, program, service = program) => {
