@@ -14,6 +14,8 @@ it('lets a student try a course, enrol, watch, and go on where they stopped', as
   await expectAccessible(phone);
   await tap(/并且与或者/);
   await untilPlaysAfter(page, 0);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: '全屏', exact: true }).waitFor();
   await tap('关闭视频');
 
   await tap('免费领取');
