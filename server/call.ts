@@ -76,8 +76,8 @@ export const takesFile = (handler: Handler) => fileHandlers.has(handler);
 export const isOpen = (path: string, handler: Handler) =>
   path.startsWith('/api/noToken/') || openHandlers.has(handler);
 
-/** The app's longest page has 100 records. */
-const largestPage = 500;
+/** The app's longest page. The records of a page may be long, such as the answers of the AI. */
+const largestPage = 100;
 const largestPageNumber = 1e9;
 
 const wholeNumber = (value: number, most: number) => Math.min(most, Math.max(1, Math.floor(value)));

@@ -112,9 +112,13 @@ it('agrees with the ranking and a report, and counts a new taker with her right 
 });
 
 it('splits all nine types over the two banks, and filters by a part of the chapter or by id', async () => {
+  const pageOf = async (bank: string, filter: object, page: number) =>
+    readPage(
+      await read(teacher, `POST ${exam}/${bank}/pageByItems/${page}/100`, filter),
+      readReexamineQuestion,
+    ).records;
   const browse = async (bank: string, filter: object) =>
-    readPage(await read(teacher, `POST ${exam}/${bank}/pageByItems/1/500`, filter), readReexamineQuestion)
-      .records;
+    (await Promise.all([1, 2, 3].map((page) => pageOf(bank, filter, page)))).flat();
   const typesIn = async (bank: string) => new Set((await browse(bank, {})).map(({ queType }) => queType));
   const titles = reexamineTypes.map(({ title }) => title);
   expect(await typesIn('queSelectReexamination')).toEqual(new Set(titles.slice(0, 4)));
