@@ -356,9 +356,12 @@ it('leaves in its field what is typed while a save whose response was lost is re
   expect(form).toMatchObject({ fields: { title: '新的' }, setAside: {} });
 });
 
-it('shows what is typed into the same form in another window, and adds to it', async () => {
+it.each([
+  { form: 'a new record', saved: undefined, left: '' },
+  { form: 'a changed record', saved: { title: '旧' }, left: '一二三' },
+])('shows what another window types into $form, also once that has been saved', async ({ saved, left }) => {
   const key = ownedKey('form', 'u1', ['note']);
-  const form = open();
+  const form = open(saved);
   form.fields.title = '一';
   await vi.waitFor(() => expect(storage.get(key)).toBeTruthy());
   await storage.settled();
@@ -373,14 +376,13 @@ it('shows what is typed into the same form in another window, and adds to it', a
   form.fields.remark = '备注';
   await typing;
   expect(form.fields.remark).toBe('备注');
-
   await vi.waitFor(() => expect(JSON.stringify(storage.get(key))).toContain('备注'));
+  expect(open(saved).fields).toEqual({ title: '一二三', remark: '备注' });
+
   await storage.settled();
   other.remove(key);
   await vi.waitFor(() => expect(form.hasEdits).toBe(false));
-  form.fields.title += '四';
-  form.close();
-  expect(open().fields).toEqual({ title: '一二三四', remark: '备注' });
+  expect(form.fields.title).toBe(left);
 });
 
 describe('a form that was left during its write, and opened again', () => {

@@ -192,8 +192,8 @@ export function useKeptForm<Fields extends object>(
   function followWindows(changedKey: string): void {
     if (changedKey !== state.key || !isCopyNewer()) return;
     const before = read(record(nested(state.known)).edits ?? state.base);
-    // The other window has saved the form, or has given it up. The text stays here, in case she wants to go on with it.
-    if (!storage.get(state.key)) return markSaved(before, true);
+    // Once a changed record has been saved there, the one that this window has loaded is out of date. The text stays.
+    if (saved && !storage.get(state.key)) return markSaved(before, true);
     const isWaiting = timer !== undefined;
     const typed = copyOf(fields);
     reset();
