@@ -105,6 +105,8 @@ export interface AppEvents {
   updateEssayCorrect: unknown;
   updateAllSession: unknown;
   updateGptNum: unknown;
+  /** A comment was stored on the question with this key. */
+  commented: string;
   /** The signature pad was confirmed. `base64` is the picture as a PNG data URL. */
   signatureDone: { fieldId: string; base64: string };
   /** A mock exam was handed in. */

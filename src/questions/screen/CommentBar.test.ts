@@ -42,7 +42,7 @@ it('sends a reply to a reply below the comment at the top, and keeps it if that 
 });
 
 it.each(['before', 'after'])(
-  'no longer offers a comment whose page was left, and opened again %s the response',
+  'shows a comment among the others whose page was left, and opened again %s the response',
   async (when) => {
     const held = holdCall('queComments/add', () => app);
     const app: App = await open(held.answer);
@@ -56,8 +56,6 @@ it.each(['before', 'after'])(
     held.release();
     await app.settle();
     if (when === 'after') await reopen();
-    expect(typed(app)).toBe('');
-    await reopen();
     expect([typed(app), app.screen.queryAllByText('谢谢')]).toMatchObject(['', [{}]]);
   },
 );
