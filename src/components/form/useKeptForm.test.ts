@@ -413,7 +413,11 @@ describe('a form that was left during its write, and opened again', () => {
     expect(form).toMatchObject({ fields: { title: '甲乙', remark: '他' }, hasEdits: true, setAside: {} });
   });
 
-  it.each(['first', 'last'])('stores what was sent last when the older save arrives %s', async (order) => {
+  it.each([
+    { order: 'first', page: 'left' },
+    { order: 'last', page: 'left' },
+    { order: 'last', page: 'open' },
+  ])('stores her newer words from a page that was $page when the older save arrives $order', async (test) => {
     let stored = { title: '旧', version: 'v1' };
     function write({ title, version }: { title: string; version: string }): Promise<void> {
       if (version !== stored.version)
@@ -432,10 +436,10 @@ describe('a form that was left during its write, and opened again', () => {
     const newer = open(saved);
     newer.fields.title = '乙';
     const sendingNewer = newer.send((sent) =>
-      order === 'first' ? sending.then(() => write(sent)) : write(sent),
+      test.order === 'first' ? sending.then(() => write(sent)) : write(sent),
     );
-    newer.close();
-    if (order === 'last') await sendingNewer;
+    if (test.page === 'left') newer.close();
+    if (test.order === 'last') await sendingNewer;
     arrive();
     await Promise.all([sending, sendingNewer]);
     expect(stored.title).toBe('乙');

@@ -55,7 +55,8 @@ interface FormState<Fields extends object> {
    * what stood in the fields. It waits until she takes it over or discards it.
    */
   setAside: Partial<Fields>;
-  isSending: boolean;
+  /** How many writes are on their way. There can be two if the page was left during the first and opened again. */
+  sending: number;
   /** The copy on the phone as this form has read or written it last. */
   known?: string;
 }
@@ -92,7 +93,7 @@ export function useKeptForm<Fields extends object>(
     maybeStored: [],
     lastSent: read(saved),
     setAside: {},
-    isSending: false,
+    sending: 0,
   });
   // One key always has the same reader, so a state that is found under it has the type of the new one.
   const { state } = { state: begun, ...underWay.get(begun.key) };
@@ -256,13 +257,13 @@ export function useKeptForm<Fields extends object>(
     const isFirstTry = !state.maybeStored.some((one) => isEqual(one, sent));
     if (isFirstTry) state.maybeStored = [...state.maybeStored, sent];
     state.lastSent = sent;
-    state.isSending = true;
+    state.sending += 1;
     underWay.set(key, { state });
     keep();
     let newest: Fields;
     try {
       const result = await write({ ...sent, sessionId, corrects, version });
-      const isAwaited = isSentByHand && !isLeft;
+      const isAwaited = isSentByHand && !isLeft && state.sending === 1;
       if (sessionId === state.sessionId) markSaved(sent, !isAwaited || (isNew && !isEqual(fields, sent)));
       return result;
     } catch (failure) {
@@ -283,8 +284,8 @@ export function useKeptForm<Fields extends object>(
       renew(current);
       if (hasSetAside.value) throw failure;
     } finally {
-      state.isSending = false;
-      underWay.delete(key);
+      state.sending -= 1;
+      if (state.sending === 0) underWay.delete(key);
     }
     return deliver(write, { corrects, isNew }, newest);
   }
@@ -315,7 +316,7 @@ export function useKeptForm<Fields extends object>(
   function repeatWith(submit: () => unknown): void {
     repeatUnanswered(
       isUnconfirmed,
-      () => state.isSending,
+      () => state.sending > 0,
       () => {
         const wasSentByHand = isSentByHand;
         withoutLoading(submit);
@@ -348,7 +349,7 @@ export function useKeptForm<Fields extends object>(
     fields,
     /** Whether there are changes to give up. Those that are just being sent no longer can be. */
     get hasEdits() {
-      return isUnsaved.value && !(state.isSending && isUnconfirmed.value);
+      return isUnsaved.value && !(state.sending > 0 && isUnconfirmed.value);
     },
     /** The id of the present attempt, by which a form can find a new record that it has sent without a response. */
     get sessionId() {
