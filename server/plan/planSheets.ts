@@ -121,7 +121,7 @@ function exportPeriod(call: Call): string {
   const userOpenid = call.owner('stuOpenid');
   const [start, end] = [momentIn(call, 'startTime'), momentIn(call, 'endTime')];
   // The app reads code 500 as "no tasks", so every other refusal here needs another code.
-  if (end >= DateAddDay(start, 7)) refuse('一次最多导出一周的规划', 400);
+  if (end > DateAddDay(start, 7)) refuse('一次最多导出一周的规划', 400);
   const sheet = newSheet(userOpenid, plansBetween(call, userOpenid, start, end));
   if (sheet.rows.length === 0) refuse('该时间段没有规划任务', 500);
   const records = call.records(sheets);
