@@ -305,6 +305,7 @@ const sampleArguments: Record<string, Arguments | Arguments[]> = {
   'POST /system/user/code/veryContractCode': { phone: '13800000001' },
   'POST /system/api/contract/userSignRecord/finishSignContract': { signId: 1 },
   'POST /system/api/school/examGuessScore/pageItems/:page/:size': { userOpenid: '' },
+  'PUT /system/api/school/examGuessScore/updateById': { school: '江城大学', speciality: '会计' },
   'POST /system/api/school/guessOperateHistory/add': { guessId: 1 },
   'PUT /system/api/system/chatgptDetail/updateById': { id: 20, ifRight: 1 },
   'GET /system/api/system/msgCenter/updateIsReadStatus': { msgType: 'all' },
