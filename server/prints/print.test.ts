@@ -5,9 +5,9 @@ import { banks, bookBank, paperBank, writingBank } from '../exam/banks/banks';
 import { readMarkup, type Block } from './markup';
 import { print } from './print';
 
-const printEssay = async (text: Block[], facts = '') => {
+const printEssay = async (text: Block[], facts = '', askedBy = 'a student') => {
   const data = { title: '作业', facts, drafts: [{ verdict: '', sections: [{ title: '原文', text }] }] };
-  return readPdf(await print({ askedBy: 'a student', template: 'essay', data }));
+  return readPdf(await print({ askedBy, template: 'essay', data }));
 };
 
 it.each([
@@ -74,16 +74,18 @@ it('can print every question of the banks, with its formulas, pictures and table
 it.each([
   ['makes the typesetter crash', '👩\u200d'.repeat(16_000), 0],
   ['would take hours', 'a' + '\u200b\u00ad'.repeat(24_950), 20_000],
-])('fails only the print that %s', async (_, typed, passed) => {
+])('fails only a print that %s', async (_, typed, passed) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const prints = [printEssay(readMarkup(typed)), printEssay([])];
-  const notes = print({
-    askedBy: 'another student',
-    template: 'notes',
-    data: { title: '讲义', sections: [] },
-  });
+  const prints = [readMarkup(typed), readMarkup(typed), []].map((text) => printEssay(text));
+  const ended = Promise.allSettled(prints);
+  const other = 'another student';
+  const notes = print({ askedBy: other, template: 'notes', data: { title: '讲义', sections: [] } });
   expect((await readPdf(await notes))[0]?.text).toContain('讲义');
   await vi.advanceTimersByTimeAsync(passed);
-  expect((await Promise.allSettled(prints)).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
+  await expect(prints[0]).rejects.toThrow();
+  // The second one of the same student is being printed by now.
+  expect((await printEssay([], '', other))[0]?.text).toContain('作业');
+  await vi.advanceTimersByTimeAsync(passed);
+  expect((await ended).map(({ status }) => status)).toEqual(['rejected', 'rejected', 'fulfilled']);
 });

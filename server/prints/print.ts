@@ -1,6 +1,7 @@
 // Makes PDF files. A template (templates/) says what a kind of document looks like, and the typesetter Typst fills it
 // with data. It works in processes of its own, so that the service can answer others meanwhile, and goes on when a
 // document makes the typesetter crash.
+import { Turns } from '@/utils/turns';
 import { fork, type ChildProcess } from 'node:child_process';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -29,13 +30,16 @@ const mostMs = 20_000;
 /** In bytes. The process usually has 270 MB, but keeps some of what an unusual document needed. */
 const mostMemory = 600 * 1024 ** 2;
 
+/** Those whose document has reached the time limit. */
+const slowOnes = new Set<string>();
+
 /** A process that makes one document at a time. It starts with the first one, and again with the next after it has ended. */
 class Typesetter {
   private running: ChildProcess | undefined;
-  private readonly turns = new FairTurns(1);
+  private readonly turns = new Turns(1);
 
   take(wanted: Print): Promise<Outcome> {
-    return this.turns.take(wanted.askedBy, () => this.typeset(wanted));
+    return this.turns.take(() => this.typeset(wanted));
   }
 
   private start(): ChildProcess {
@@ -56,7 +60,10 @@ class Typesetter {
   private typeset(wanted: Print): Promise<Outcome> {
     return new Promise((resolve, reject) => {
       const worker = (this.running ??= this.start());
-      const timer = setTimeout(() => worker.kill('SIGKILL'), mostMs);
+      const timer = setTimeout(() => {
+        slowOnes.add(wanted.askedBy);
+        worker.kill('SIGKILL');
+      }, mostMs);
       const onClose = () => {
         clearTimeout(timer);
         reject(new Error('The typesetter has crashed or taken too long.'));
@@ -74,15 +81,24 @@ class Typesetter {
   }
 }
 
-/** Essays have a process of their own, because only what students type can take until the time limit. */
-const [forEssays, forOthers] = [new Typesetter(), new Typesetter()];
+const [forEssays, forSlowOnes, forOthers] = [new Typesetter(), new Typesetter(), new Typesetter()];
+
+/**
+ * Only what students type can take until the time limit, so contracts and exams never wait for an essay. Somebody who has
+ * reached the limit may try again and again, and then keeps nobody else's essay waiting.
+ */
+function typesetterFor({ template, askedBy }: Print): Typesetter {
+  if (template !== 'essay') return forOthers;
+  return slowOnes.has(askedBy) ? forSlowOnes : forEssays;
+}
+
+const everybody = new FairTurns(Infinity);
 
 /** The template could not draw its data, such as a damaged picture. */
 export class TemplateFailure extends Error {}
 
 export async function print(wanted: Print): Promise<Uint8Array<ArrayBuffer>> {
-  const typesetter = wanted.template === 'essay' ? forEssays : forOthers;
-  const outcome = await typesetter.take(wanted);
+  const outcome = await everybody.take(wanted.askedBy, () => typesetterFor(wanted).take(wanted));
   if ('problem' in outcome) throw new TemplateFailure(outcome.problem);
   return outcome.file;
 }
