@@ -6,6 +6,7 @@ import { bubbles, longPress, numbered, otherPhone, write } from '@tests/chatting
 import { listen } from '@tests/listen';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { LONGEST_MESSAGE, tooLongMessage } from '@/features/chat/conversations';
 import { afterPauses } from '@/features/chat/panel/timeMarks';
 import { setDevice } from '@/platform/simulated/device';
 import * as sockets from '@/platform/sockets';
@@ -140,6 +141,16 @@ describe('the messages', () => {
     app.screen.getByText('对方已注销账号，对话已关闭');
     expect(bubbles(app).slice(1)).toEqual([expect.stringMatching(/^把上次模考/), '', '在吗未发送']);
     expect(app.screen.queryByRole('textbox')).toBeNull();
+  });
+
+  it('have a length, beyond which the whole text stays in its box', async () => {
+    const app = await open();
+    const long = '长'.repeat(LONGEST_MESSAGE);
+    await write(app, `${long}文`);
+    app.screen.getByText(tooLongMessage);
+    expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe(`${long}文`);
+    await write(app, long);
+    expect(stored(app).slice(3)).toMatchObject([{ content: long }]);
   });
 
   it('can be deleted when they were not sent', async () => {
