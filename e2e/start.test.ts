@@ -1,4 +1,5 @@
 // The app starts, and its ways lead where they should. The journey to copy for others.
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
 
@@ -83,6 +84,34 @@ it('keeps the phone whole, and what is typed into it, whatever size a window get
     await account.tap();
     expect(await account.inputValue()).toBe('13800000001');
   }
+});
+
+it("lets the mouse drag wheels and strips in the phone's frame", async () => {
+  const { page } = await visit('/pages/shopList/myAddress/myAddress', {
+    signedIn: true,
+    now: '2026-03-09 09:00',
+    screen: { width: 1280, height: 900 },
+  });
+  const framed = page.frameLocator('iframe');
+  async function drag(what: Locator, aside: number, down: number) {
+    await what.hover();
+    const { x = 0, y = 0, width = 0, height = 0 } = (await what.boundingBox()) ?? {};
+    await page.mouse.down();
+    await page.mouse.move(x + width / 2 + aside, y + height / 2 + down, { steps: 5 });
+    await page.mouse.up();
+  }
+
+  await framed.getByRole('button', { name: '添加收货地址' }).click();
+  await framed.getByRole('button', { name: '省/市/区' }).click();
+  await drag(framed.getByText('广东省').first(), 0, -300);
+  await framed.getByRole('button', { name: '确定' }).click();
+  await framed.getByRole('button', { name: /澳门/ }).waitFor();
+
+  await page.evaluate(() => (location.hash = '/pages/teach/liveList/liveList'));
+  await drag(framed.getByRole('button', { name: '03月10日' }), -150, 0);
+  await framed.getByRole('button', { name: '03月16日' }).waitFor();
+  await framed.getByRole('button', { name: '上一周' }).click();
+  await framed.getByRole('button', { name: '03月09日', pressed: true }).waitFor();
 });
 
 it('offers another start when its code does not come', async () => {

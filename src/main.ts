@@ -22,6 +22,8 @@ async function startApp(): Promise<void> {
   dropStraySecondTaps();
   // Safari draws a button as pressed only where somebody listens to touches.
   document.body.addEventListener('touchstart', () => undefined, { passive: true });
+  // On a computer, the app runs in the phone frame.
+  if (window.parent !== window) void import('./components/layout/dragByMouse');
   // The first page has the network to itself.
   setTimeout(fetchPictures, 2000);
   setTimeout(sendWaiting, 2000);

@@ -10,3 +10,5 @@ const open = async () => openPdfDocument(documentAddress(location.search));
 
 createApp(ContractViewer, { open, host: windowHost }).mount('#viewer');
 dropStraySecondTaps();
+// On a computer, the app that shows this page runs in a frame itself.
+if (window.parent !== window.top) void import('@/components/layout/dragByMouse');

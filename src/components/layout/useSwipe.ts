@@ -29,7 +29,7 @@ interface Pull {
 }
 
 /** Cancels the click that ends a drag, so that the element under the finger is not tapped. */
-function swallow(event: Event) {
+export function swallow(event: Event) {
   event.stopPropagation();
   event.preventDefault();
 }
