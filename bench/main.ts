@@ -4,6 +4,7 @@ import { availableParallelism, loadavg } from 'node:os';
 import { basename } from 'node:path';
 import { startApp, type App } from '../e2e/browser';
 import { median, type Group, type Row } from './rows';
+import { closePhones } from './slowPhone';
 
 const files = import.meta.glob<Group>('./groups/*.ts', { import: 'default', eager: true });
 const groups = new Map(Object.entries(files).map(([path, group]) => [basename(path, '.ts'), group]));
@@ -18,9 +19,16 @@ function chosenGroups(names: string[]): Group[] {
   });
 }
 
+/** A run that fails is left out, so that it costs neither the other runs nor the groups that follow. */
 async function medianRows({ measure, runs = 5 }: Group, app: App): Promise<Row[]> {
   const results: Row[][] = [];
-  for (let run = 0; run < runs; run += 1) results.push(await measure(app));
+  for (let run = 0; run < runs; run += 1) {
+    await measure(app).then(
+      (rows) => results.push(rows),
+      (failure: unknown) => console.error('A run has failed:', failure),
+    );
+    await closePhones();
+  }
   return (results[0] ?? []).map((row, at) => ({
     ...row,
     figure: median(results.map((rows) => rows[at]?.figure ?? NaN)),

@@ -1,6 +1,6 @@
 // The phone that the figures come from: Lighthouse's preset of a cheap one on a slow network.
 import type { CDPSession, Page } from 'playwright-core';
-import { openPhone } from '../e2e/browser';
+import { openPhone, type Phone } from '../e2e/browser';
 
 const screen = { width: 412, height: 823 };
 const network = { offline: false, latency: 150, downloadThroughput: 1.6e6 / 8, uploadThroughput: 0.75e6 / 8 };
@@ -42,8 +42,18 @@ export interface SlowPhone {
   close: () => Promise<void>;
 }
 
+const phones = new Set<Phone>();
+
+/** Closes what a failed run has left open. */
+export async function closePhones(): Promise<void> {
+  for (const phone of phones) await phone.close();
+  phones.clear();
+}
+
 export async function openSlowPhone(lookFor: string[], browserArgs: string[] = []): Promise<SlowPhone> {
-  const { page, close } = await openPhone({ screen, browserArgs });
+  const phone = await openPhone({ screen, browserArgs });
+  phones.add(phone);
+  const { page } = phone;
   const session = await page.context().newCDPSession(page);
   const received = countBytes(session);
   await session.send('Network.enable');
@@ -56,7 +66,6 @@ export async function openSlowPhone(lookFor: string[], browserArgs: string[] = [
 
   return {
     page,
-    close,
     painted,
     received: (kind) => received.get(kind) ?? 0,
     async tap(control, shows) {
@@ -82,6 +91,10 @@ export async function openSlowPhone(lookFor: string[], browserArgs: string[] = [
       const { usedSize } = await session.send('Runtime.getHeapUsage');
       const { nodes } = await session.send('Memory.getDOMCounters');
       return { bytes: usedSize, nodes };
+    },
+    async close() {
+      phones.delete(phone);
+      await phone.close();
     },
   };
 }

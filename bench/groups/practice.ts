@@ -31,8 +31,8 @@ export default { title: 'In a practice of 100 questions with formulas', measure 
 async function measure(app: App): Promise<Row[]> {
   const phone = await openSlowPhone([option(1), card, goOn, restored]);
   const { page } = phone;
+  await page.addInitScript(answerBatch, questions);
   await signIn(phone, app);
-  await page.route('**/brushQueApp', (route) => route.fulfill({ json: { code: 200, data: questions } }));
   await page.evaluate((url) => (location.hash = url), practice);
   await phone.painted(option(1));
   await page.waitForTimeout(1000);
@@ -41,8 +41,7 @@ async function measure(app: App): Promise<Row[]> {
   for (let number = 1; number <= answers; number += 1) times.push(await answerQuestion(phone, number));
   const openCard = await phone.tap('[aria-label="答题卡"]', card);
 
-  // While requests are answered here, the browser keeps no files; the app's own are on a phone that has it.
-  await page.unrouteAll();
+  // The browser keeps compiled scripts only once it has started the app from its files.
   await page.reload();
   await phone.painted(goOn);
   await page.reload();
@@ -55,6 +54,18 @@ async function measure(app: App): Promise<Row[]> {
     ms('from a tap to the answer card', openCard, 100),
     ms('from a start of the app to the resumed question', asked + shown, 2000),
   ];
+}
+
+/**
+ * Runs in the page, and answers the request for the questions. While Playwright answers requests, the browser keeps no files, but a
+ * phone that has the app has its files too.
+ */
+function answerBatch(data: object[]): void {
+  const fetch = window.fetch.bind(window);
+  window.fetch = (input, init) =>
+    input instanceof Request && input.url.endsWith('/brushQueApp')
+      ? Promise.resolve(Response.json({ code: 200, data }))
+      : fetch(input, init);
 }
 
 async function answerQuestion(phone: SlowPhone, number: number) {
