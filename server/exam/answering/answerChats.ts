@@ -123,15 +123,16 @@ export function summarizedSessions({ store }: Call): Records<AnswerSession> {
 export const latestFirst = (one: Partial<Summary>, other: Partial<Summary>): number =>
   (other.lastAt ?? 0) - (one.lastAt ?? 0);
 
-/** A conversation as it is sent to the app. `unreadNum` counts the unread messages to the caller. */
-export function shownSession(call: Call, stored: AnswerSession) {
+const unreadIn = (call: Call, { sessionIds }: AnswerSession): number =>
+  call.records(answerMessages).count({ toOpenid: call.account.userOpenid, isRead: UNREAD, sessionIds });
+
+/** A conversation as it is sent to the app. For a student, `unreadNum` counts the messages that she has not read. */
+export function shownSession(call: Call, stored: AnswerSession, unreadNum = unreadIn(call, stored)) {
   const { lastAt, isAnswered, unanswered, ...session } = stored;
-  const messages = call.records(answerMessages);
-  const unread = { toOpenid: call.account.userOpenid, isRead: UNREAD, sessionIds: session.sessionIds };
   return {
-    ...described(call, messages, session),
+    ...described(call, call.records(answerMessages), session),
     ...(session.chatType === WITH_AI && { toName: answerBot.name }),
-    unreadNum: messages.count(unread),
+    unreadNum,
   };
 }
 

@@ -36,8 +36,8 @@ const ownTutor = (call: Call, name: string): Tutor =>
 /** The sides are swapped, so that the tutor is the "from" side. */
 function workbenchRow(call: Call, session: AnswerSession) {
   const messages = call.records(answerMessages);
-  const { sessionIds, fromOpenid: student, toOpenid: tutor, unanswered: unreadNum = 0 } = session;
-  const row = { ...shownSession(call, { ...session, fromOpenid: tutor, toOpenid: student }), unreadNum };
+  const { sessionIds, fromOpenid: student, toOpenid: tutor, unanswered } = session;
+  const row = shownSession(call, { ...session, fromOpenid: tutor, toOpenid: student }, unanswered);
   // The row shows what the student asked, not the away note that followed it.
   const asked =
     messages.find({ sessionIds })?.role === '' && messages.find({ sessionIds, fromOpenid: student });
