@@ -7,6 +7,7 @@ import type { RecordStore } from '../../records';
 import { classmatesOn, type Studied } from '../../catalogue/classmates';
 import { secondsPassedOf } from '../../time';
 import { everyQuestion } from '../banks/banks';
+import { addSentTime } from '../practice/keepAnswers';
 import { scoreRate } from '../practice/marking';
 import { answerCounts, answeredBy } from './answerCounts';
 import { latestAnswersTo, studyRecords } from './studyData';
@@ -108,13 +109,14 @@ export const studyOn = (call: Call, userOpenid: string, day: string) => ({
 });
 
 export default calls({
-  // Questions and their time are counted from the stored answers, so only the time in lessons is taken from this
-  // request.
+  // Questions and their time are counted from the stored answers, so this request only adds the time in lessons, and that on
+  // questions that were left without a hand-in.
   'POST /api/exam/studyRecord/add': (call) => {
     const userOpenid = call.owner();
     const seconds = Math.round(call.number('learnTime') * 60);
     if (seconds < 0 || seconds > 24 * 3600) refuse('学习时长有误', 400);
     if (call.number('queNum') === 0) addStudyTime(call, userOpenid, seconds);
+    addSentTime(call);
     return true;
   },
 

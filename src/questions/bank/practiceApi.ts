@@ -6,6 +6,7 @@ import { currentOwner, isOwner } from '@/api/user';
 import type { PracticeSubmission } from './practiceKit';
 import type { BankQuestion } from './question';
 import type { QuestionBank } from './subjects';
+import { studiedPeriods } from './timing';
 
 const exam = service(examUrl);
 
@@ -24,6 +25,19 @@ export async function submitPractice(
 ): Promise<Record<string, unknown>> {
   if (!isOwner(ownerId)) throw new Error('登录账号已变化，请重新进入练习');
   return record(await practiceRequest('post', '/api/exam/practice/submit', submission));
+}
+
+/**
+ * Counts the time on questions that are not handed in. The service counts each moment once, so a later hand-in may report the
+ * same time again.
+ */
+export async function addStudiedTime(
+  questions: Parameters<typeof studiedPeriods>[0],
+  owner: string,
+): Promise<void> {
+  const studied = studiedPeriods(questions);
+  const day = { userOpenid: owner, queNum: 0, learnTime: 0, studied };
+  if (Object.keys(studied).length > 0) await exam.post('/api/exam/studyRecord/add', day, { owner });
 }
 
 /**

@@ -223,7 +223,7 @@ export class ReexaminePractice extends QuestionSession<
     };
   }
 
-  /** Sends the unfinished work. The phone's draft is then removed, unless a photo was not uploaded. */
+  /** Sends the unfinished work. The phone's draft is then removed, unless a photo or the study time has not arrived. */
   private async sendDraft(): Promise<void> {
     if (!this.kind.sendDraft || this.draftStaysOnPhone || !this.hasWork || this.state.elsewhere) return;
     const withChanges = (current: ReexamineQuestion[]) => {
@@ -231,7 +231,8 @@ export class ReexaminePractice extends QuestionSession<
       return current;
     };
     await this.kind.sendDraft(withChanges, this.opened);
-    if (this.photos.every(({ status }) => status === 'done')) this.drafts?.remove(this.photos);
+    if (this.photos.every(({ status }) => status === 'done') && (await this.timeCounted) !== false)
+      this.drafts?.remove(this.photos);
   }
 
   /** Replaces the text of a question or of its sub-question `child`. */

@@ -1,3 +1,4 @@
+import { record } from '@/api/read';
 import { push } from '@/shell';
 import { readUserPhotoQuestion } from '@/questions/books/ownQuestion';
 import { pageUrl } from '@/utils/pageUrl';
@@ -24,6 +25,12 @@ async function putAside(app: App, hours: number) {
   turn('hidden');
   await app.pass(hours * 3_600_000);
   turn('visible');
+}
+
+async function minutesOn({ service }: App, studyDate: string): Promise<unknown> {
+  const ask = askingAs(service, teacher);
+  const { data } = await ask('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate });
+  return record(data).learnTime;
 }
 
 const interview = { queTypeId: 41, pageSize: 2, subject: '财务会计', chapter: '总论' };
@@ -88,11 +95,35 @@ it.each([
     await press(app, ...finish);
     app.screen.getByText('练习报告');
 
-    const ask = askingAs(app.service, teacher);
-    const asked = { studyDate: '2026-03-08' };
-    expect(await ask('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).toMatchObject({
-      data: { learnTime: 10 },
-    });
+    expect(await minutesOn(app, '2026-03-08')).toBe(10);
     expect(app.service.store.of(practices).find({ userOpenid: 'qrv100002' })?.seconds).toBe(practiceSeconds);
   },
 );
+
+it.each([
+  {
+    work: "a school's paper",
+    at: pageUrl('/pages/practiceReexamine/schoolQueList/schoolQueList', { selType: '中级会计' }),
+    open: /练习.*中级财务管理/,
+    finish: [/^A/, /^A/, '下一题', /^A/, '答题卡', '交卷并查看结果'],
+  },
+  {
+    work: "a lesson's exercise",
+    at: pageUrl('/pages/teach/classroomDetail/classroomDetail', { id: 104 }),
+    open: /^课后练习.*以偏概全$/,
+    finish: [/^A/, /^A/, '答题卡', '交卷并查看结果', '确定'],
+  },
+])('counts every visit to $work on its day, also one without an answer', async ({ at, open, finish }) => {
+  const app = await openApp({ at, signedIn: teacher, now: '2026-03-08 21:00' });
+  await press(app, open, /^A/);
+  await app.pass(12 * 60_000);
+  await press(app, '返回', '确定', open);
+  await app.pass(5 * 60_000);
+  await press(app, '返回', '确定');
+  await putAside(app, 12);
+  await press(app, open);
+  await app.pass(8 * 60_000);
+  await press(app, ...finish);
+  app.screen.getByText('练习报告');
+  expect([await minutesOn(app, '2026-03-08'), await minutesOn(app, '2026-03-09')]).toEqual([17, 8]);
+});

@@ -11,6 +11,7 @@ import type { ModalOptions } from '@/platform/dialogs';
 import { cellsOf, type AnswerForm } from '../answers/answerForms';
 import type { AnswerCell } from '../answers/answerStates';
 import type { GivenAnswer, GivenAnswers } from '../answers/givenAnswers';
+import { addStudiedTime } from '../bank/practiceApi';
 import { questionKey, type BankQuestion } from '../bank/question';
 import { PracticeClock, RequestGate, withTime, workedMs } from '../bank/timing';
 import type { SessionQuestion, SessionState, Slide, HandInRecovery } from './sessionState';
@@ -91,6 +92,8 @@ export abstract class QuestionSession<
   protected readonly judgesEachTap: boolean = false;
   /** Whether the screen is emptied when another account has signed in. A review of stored work is always emptied. */
   protected readonly hidesWorkFromOthers: boolean = false;
+  /** Resolves with false if the time of a page that has closed could not be counted. */
+  protected timeCounted: Promise<boolean> | undefined;
   /** The page's arguments. */
   protected query: Record<string, string> = {};
 
@@ -335,6 +338,18 @@ export abstract class QuestionSession<
     this.drafts?.end();
     this.disposed = true;
     this.gate.invalidate();
+  }
+
+  /** Counts the study time once the page has closed. The questions may be handed in from another phone, or never. */
+  countTime(): void {
+    if (this.isOver) return;
+    this.timeCounted = addStudiedTime(this.state.questionList, this.user.userOpenid).then(
+      () => true,
+      (failure: unknown) => {
+        console.info('学习时长未能记录', failure);
+        return false;
+      },
+    );
   }
 
   /** Resolves with false when the work could not be saved. The student has been told in that case. */

@@ -17,6 +17,12 @@ export function sessionPageMixin(session: AnySession): void {
     if (isInFront && !state.loading && session.isAwaited()) void replaceArguments(session.argumentsForReload);
   }
 
+  function close() {
+    if (session.disposed) return;
+    session.dispose();
+    session.countTime();
+  }
+
   measure();
   onLoad((given) => (query = given));
   onReady(() => session.initialize(query));
@@ -30,8 +36,8 @@ export function sessionPageMixin(session: AnySession): void {
     session.deactivate();
   });
   watch(() => session.argumentsForReload, updateAddress);
-  onUnload(() => session.dispose());
-  onBeforeUnmount(() => session.dispose());
+  onUnload(close);
+  onBeforeUnmount(close);
   onResize(measure);
   onLoginBack(() => (state.loadError ? session.getQueData() : session.loadQuestion(session.queIndex)));
   onBackPress((from) => {

@@ -3,6 +3,7 @@
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import { reportDayTask } from '@/features/supervisor/reportDayTask';
+import { storage } from '@/platform/storage';
 import { letterAnswers } from '@/questions/answers/answerForms';
 import { toTenths } from '@/questions/bank/figures';
 import { hasAnswerContent, readQuestion, type BankQuestion } from '@/questions/bank/question';
@@ -85,6 +86,11 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
     protected override readonly phone: PracticePhone,
   ) {
     super(state, phone);
+  }
+
+  /** A day task takes all of its time from the hand-in, so a draft keeps the time until then. */
+  override countTime(): void {
+    if (!this.drafts || !storage.get(this.drafts.key)) super.countTime();
   }
 
   protected override async load(): Promise<() => unknown> {

@@ -207,7 +207,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
     this.serviceDraft.end();
   }
 
-  /** Once the service has the draft, it is removed from the phone, unless a photo could not be uploaded. */
+  /** Once the service has the draft, it is removed from the phone, unless a photo or the study time has not arrived. */
   private async sendDraft(): Promise<void> {
     if (this.draftStaysOnPhone || this.state.elsewhere) return;
     await addExerciseDraft('getExerciseQueList', this.param, this.user.userOpenid, (fetched) => {
@@ -215,7 +215,7 @@ export class LessonExercise extends QuestionSession<ExerciseQuestion, Json, Hand
       this.serviceDraft.layOver(questions);
       return draftEntries(questions);
     });
-    if (this.photos.every(isUploaded)) this.drafts?.remove(this.photos);
+    if (this.photos.every(isUploaded) && (await this.timeCounted) !== false) this.drafts?.remove(this.photos);
   }
 
   /** Hands the exercise in. A hand-in that is still unconfirmed is sent once more with the same content. */
