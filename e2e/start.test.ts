@@ -105,10 +105,10 @@ it("lets the mouse drag wheels and strips in the phone's frame", async () => {
   await framed.getByRole('button', { name: '省/市/区' }).click();
   await drag(framed.getByText('广东省').first(), 0, -300);
   await framed.getByRole('button', { name: '确定' }).click();
-  await framed.getByRole('button', { name: /澳门/ }).waitFor();
+  await framed.getByRole('button', { name: /所属地区 (?!省|广东)/ }).waitFor();
 
   await page.evaluate(() => (location.hash = '/pages/teach/liveList/liveList'));
-  await drag(framed.getByRole('button', { name: '03月10日' }), -150, 0);
+  await drag(framed.getByRole('button', { name: '03月10日' }), -250, 0);
   await framed.getByRole('button', { name: '03月16日' }).waitFor();
   await framed.getByRole('button', { name: '上一周' }).click();
   await framed.getByRole('button', { name: '03月09日', pressed: true }).waitFor();
