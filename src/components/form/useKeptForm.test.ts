@@ -358,7 +358,7 @@ it('leaves in its field what is typed while a save whose response was lost is re
 
 it.each([
   { form: 'a new record', saved: undefined, left: '' },
-  { form: 'a changed record', saved: { title: '旧' }, left: '一二三' },
+  { form: 'a changed record', saved: { title: '旧' }, left: '一二三四' },
 ])('shows what another window types into $form, also once that has been saved', async ({ saved, left }) => {
   const key = ownedKey('form', 'u1', ['note']);
   const form = open(saved);
@@ -380,9 +380,17 @@ it.each([
   expect(open(saved).fields).toEqual({ title: '一二三', remark: '备注' });
 
   await storage.settled();
-  other.remove(key);
-  await vi.waitFor(() => expect(form.hasEdits).toBe(false));
-  expect(form.fields.title).toBe(left);
+  const stored = { title: '一二三', remark: '备注' };
+  const sent = { title: '一二三四', remark: '备注' };
+  other.set(key, { ...other.get(key), edits: sent, bases: [stored, sent] });
+  await vi.waitFor(() => expect(form.isMaybeStored).toBe(true));
+  expect(form).toMatchObject({ fields: sent, setAside: {} });
+  for (const change of [() => undefined, () => typeThere('删去')]) {
+    await change();
+    other.remove(key);
+    await vi.waitFor(() => expect(form.hasEdits).toBe(false));
+    expect(form.fields.title).toBe(left);
+  }
 });
 
 describe('a form that was left during its write, and opened again', () => {

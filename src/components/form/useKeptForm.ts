@@ -119,10 +119,10 @@ export function useKeptForm<Fields extends object>(
     clearTimeout(timer);
     timer = undefined;
     if (isLeft && isCopyNewer()) return;
-    const { key, base, maybeStored, setAside, sessionId } = state;
+    const { key, base, maybeStored, setAside, sessionId, version } = state;
     const isNeeded = isUnsaved.value || hasSetAside.value || maybeStored.some((sent) => sent !== base);
     // Phones hold texts under these names, so the names stay.
-    const copy = { edits: fields, bases: ownContents(), unsaved: setAside, sessionId };
+    const copy = { edits: fields, bases: ownContents(), unsaved: setAside, sessionId, version };
     state.known = isNeeded ? JSON.stringify(copy) : undefined;
     if (isNeeded) storage.set(key, copy);
     else storage.remove(key);
@@ -145,17 +145,26 @@ export function useKeptForm<Fields extends object>(
     takeGuestsText();
   }
 
-  function takeUp(kept: Json): void {
-    const bases = list(kept.bases).map((one) => read(nested(one)));
-    state.sessionId = text(kept.sessionId) || state.sessionId;
-    state.maybeStored = bases.slice(1);
+  /** Puts the form into the state in which another page or window has left it. */
+  function takeOver(kept: Json): void {
+    const [base = state.base, ...maybeStored] = list(kept.bases).map((one) => read(nested(one)));
+    state.base = base;
+    state.maybeStored = maybeStored;
     state.setAside = onlyNamed(read(kept.unsaved), record(kept.unsaved));
+    state.sessionId = text(kept.sessionId) || state.sessionId;
+    state.version = text(kept.version) || state.version;
+    Object.assign(fields, read(kept.edits));
+  }
+
+  function takeUp(kept: Json): void {
+    const { base: loaded, version } = state;
+    takeOver(kept);
+    const { base: before, maybeStored } = state;
+    state.version = version;
     // Nobody else can have changed a record that does not exist yet.
-    continueOn(state.base, read(kept.edits), saved ? bases : [state.base]);
+    continueOn(loaded, copyOf(fields), saved ? ownContents() : [loaded]);
     // A record that has become what was sent shows that the request without a response has arrived.
-    const isStored =
-      state.maybeStored.some((sent) => isEqual(sent, state.base)) && !isEqual(bases[0], state.base);
-    if (isStored) markSaved(state.base);
+    if (maybeStored.some((sent) => isEqual(sent, loaded)) && !isEqual(before, loaded)) markSaved(loaded);
   }
 
   /** An account that has kept a text of its own is offered the guest's beside it. No other account may get it later. */
@@ -189,16 +198,20 @@ export function useKeptForm<Fields extends object>(
     restore();
   }
 
-  /** Shows what has been typed into the same form in another window. What was typed here in the same moment stays. */
+  /** Shows the form as it is in another window. What was typed here in the same moment stays. */
   function followWindows(changedKey: string): void {
     if (changedKey !== state.key || !isCopyNewer()) return;
     const before = read(record(nested(state.known)).edits ?? state.base);
-    // Once a changed record has been saved there, the one that this window has loaded is out of date. The text stays.
-    if (saved && !storage.get(state.key)) return markSaved(before, true);
-    const isWaiting = timer !== undefined;
     const typed = copyOf(fields);
-    reset();
-    restore();
+    const isWaiting = timer !== undefined;
+    const copy = storage.get(state.key);
+    state.known = JSON.stringify(copy);
+    if (copy) takeOver(record(copy));
+    else {
+      // The other window has saved the record or given up its changes. The next new record starts empty.
+      state.base = saved ? (state.maybeStored.at(-1) ?? state.base) : read({});
+      reset();
+    }
     const { merged, collided } = laidOver(copyOf(fields), typed, [before]);
     Object.assign(fields, merged, collided);
     if (isWaiting) return;
