@@ -25,9 +25,9 @@ export const dayIn = (call: Call, name: string): string => formatTime2(usable(re
 export const momentIn = (call: Call, name: string): Date => usable(new Date(call.number(name)));
 
 /**
- * By how many ms the clock of the phone is fast that reports these usable times. Each request says what that clock shows, so
- * requests that are sent together move their times by the same amount. A clock that has been corrected since is still betrayed by
- * times that are later than now.
+ * By how many ms the phone's clock is fast. Each request says what that clock shows (`phoneTime`), so the times in requests that are
+ * sent one after the other are corrected alike. If the clock has been set right since, the fault still shows in reported `times`
+ * that are later than now.
  */
 export function clockLead({ now, phoneTime = 0 }: Call, times: number[]): number {
   return Math.max(now.getTime(), isUsable(phoneTime) ? phoneTime : 0, ...times) - now.getTime();

@@ -116,9 +116,8 @@ describe('orders', () => {
   // Fine job 6 waits for its review.
   it('never names a colleague as the author of what a deleted teacher has corrected', async () => {
     await deleteAccount('13800000002');
-    expect((await admin('POST correctLimit/updateById', { id: 6, tchOpenid: GU, roborder: 3 })).code).toBe(
-      200,
-    );
+    const given = await admin('POST correctLimit/updateById', { id: 6, tchOpenid: GU, roborder: 3 });
+    expect(given.code).toBe(200);
     const { data } = await student('GET correctLimit/getById/6');
     expect(data).toMatchObject({ actualName: '顾老师', author: { tchOpenid: '', tchName: '已注销用户' } });
   });

@@ -35,8 +35,8 @@ type ChatDraft = ReturnType<typeof readChatDraft>;
 const notSent = { voice: '语音发送失败，请重试', picture: '图片上传失败' };
 
 /**
- * Whether a file is still needed. A student who leaves the chat during an upload may open it again and send the message from there
- * before that upload fails.
+ * Whether the phone still has a file. It is deleted once its message has been sent, and the student can do that in the chat that she
+ * has opened again, while an upload from before is still running.
  */
 const exists = (path: string): Promise<boolean> =>
   readFile(path).then(
