@@ -306,7 +306,7 @@ it('lets a student sit a paper again after its record was deleted, and leaves he
   expect(service.store.of(errorEntries).where()).toEqual(errorBook);
 });
 
-it('ranks an estimate within its school and major, and records a changed remark once', async () => {
+it('ranks an estimate within its school and major, erases neither, and records a changed remark once', async () => {
   const target = { school: '新设大学', speciality: '审计' };
   for (const id of [1, 2])
     await office(`PUT ${estimate}/updateById`, {
@@ -321,6 +321,10 @@ it('ranks an estimate within its school and major, and records a changed remark 
   rows.sort((one, other) => Number(other.guessScore) - Number(one.guessScore));
   expect(rows.map(({ scoreRank }) => scoreRank)).toEqual([1, 2]);
   expect(rows[0]?.guessScore).toBeLessThan(300);
+  for (const erased of [{ school: ' ' }, { speciality: '' }])
+    expect(await office(`PUT ${estimate}/updateById`, { ...rows[0], ...erased })).toMatchObject({
+      code: 400,
+    });
   expect(service.store.of(remarkHistory).where()).toMatchObject([{ guessId: 1, userOpenid: 'qrv100003' }]);
 });
 

@@ -41,7 +41,7 @@ export interface ButtonList<Row> {
   goTo: (page: number) => Promise<void>;
   /** Loads the current page again, for example after a write. */
   reload: () => Promise<void>;
-  /** Takes a deleted row off the page without a request. The page numbers stay as they are. */
+  /** Takes a row off the page at once. Call `reload` as well, because the rows behind it have moved up. */
   remove: (row: Row) => void;
   /** Repeats the request that failed. */
   retry: () => Promise<unknown>;
