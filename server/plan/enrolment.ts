@@ -133,23 +133,27 @@ export const isShownTo = (call: Call, userOpenid: string, course: Course): boole
   courses.includes(course) || standingIn(call, userOpenid, course) !== 'none';
 
 /**
- * Notes on the order behind the caller's enrolment that she goes beyond the free lessons. It is not refunded then. A request
- * that would end the buyer's right to a refund is therefore refused, until the app repeats it with her agreement, which names
- * the order. What she may watch without an enrolment is no use of the order.
+ * Notes on the order behind the caller's enrolment that she goes beyond the free lessons. It is not refunded then. If several
+ * orders have paid for the course, one of them is not refunded. A request that would end the buyer's right to a refund is
+ * therefore refused, until the app repeats it with her agreement, which names the order. What she may watch without an
+ * enrolment is no use of the order.
  */
 export function noteUse(call: Call, { courseId, name }: { courseId: number; name: string }): void {
   const { userOpenid } = call.account;
   if (isStaff(call.account) || isSupervisedIn(call, userOpenid, courseId)) return;
-  const orderSn = call.records(enrolments).find({ userOpenid, courseId })?.orderSn;
+  const { orderSn, statusWithoutOrder } = call.records(enrolments).find({ userOpenid, courseId }) ?? {};
   const order = orderSn ? call.records(orders).find({ orderSn }) : undefined;
-  if (!order) return;
-  const couldReturnIt = order.userOpenid === userOpenid && isRefundable(call, order);
+  const course = courseById(courseId);
+  if (!order || !course || order.usedCourses?.includes(courseId)) return;
+  const paid = paidOrdersFor(call, userOpenid, course);
+  const couldReturnIt = paid.length > 0 && paid.every((one) => isRefundable(call, one));
   addUsedCourse(call, order, courseId);
-  const endsRefund = couldReturnIt && !isRefundable(call, order);
-  if (!endsRefund || call.text('endsRefundOf') === order.orderSn) return;
+  const needsAgreement = couldReturnIt && !isOpen(statusWithoutOrder);
+  if (!needsAgreement || call.text('endsRefundOf') === order.orderSn) return;
   // The refusal rolls back what was noted just now.
-  const words = `“${name}”不是试听课。观看或下载后，“${order.productAttr}”（¥${order.payAmount}）将不能再退款。`;
-  refuse(words, 409, { endsRefundOf: order.orderSn });
+  const bought = paid.map(({ productAttr, payAmount }) => `“${productAttr}”（¥${payAmount}）`).join('和');
+  const ended = paid.length > 1 ? `${bought}中的一个` : bought;
+  refuse(`“${name}”不是试听课。观看或下载后，${ended}将不能再退款。`, 409, { endsRefundOf: order.orderSn });
 }
 
 export function addUsedCourse(call: Call, { id, usedCourses = [] }: StoredOrder, courseId: number): void {

@@ -169,13 +169,21 @@ describe('buying a course', () => {
     },
   );
 
-  it.each<[string, () => unknown]>([
-    ['the time for a refund has passed', () => pass(7 * 24 * 60 + 1)],
-    ['another order has paid for it, too', () => student.buy(bundle)],
-  ])('opens without a question when %s', async (_, change) => {
+  it('opens without a question once the time for a refund has passed, also when a newer order covers it', async () => {
     await student.buy(course);
-    await change();
+    pass(7 * 24 * 60 + 1);
+    const newer = await student.buy(bundle);
     await listed();
+    expect((await openUnasked()).data).toContain('token');
+    expect((await student.read(newer)).refundObjection).toBe('');
+  });
+
+  it('asks a buyer who could return two orders for it, because only one of them is refunded after its use', async () => {
+    await student.buy(course);
+    await student.buy(bundle);
+    await listed();
+    expect((await openUnasked()).msg).toMatch(/（¥899）和.*（¥399）中的一个将不能再退款/);
+    await openFilm(202, 1);
     expect((await openUnasked()).data).toContain('token');
   });
 

@@ -26,7 +26,7 @@ function hasAgreed(orderSn: string, content: string): Promise<boolean> {
   return question.finally(() => questions.delete(orderSn));
 }
 
-/** Resolves with undefined if the student declines. She is asked only on the page on which she has tapped. */
+/** Resolves with undefined if the student declines, or has left the page on which she has tapped before she was asked. */
 export async function requestUse(
   call: string,
   asked: object,
@@ -38,11 +38,10 @@ export async function requestUse(
   try {
     return { data: await send() };
   } catch (failure) {
-    if (!(failure instanceof Refusal) || !mayAsk || pages().at(-1) !== page) throw failure;
+    if (!(failure instanceof Refusal) || !mayAsk) throw failure;
     const endsRefundOf = text(record(failure.data).endsRefundOf);
     if (!endsRefundOf) throw failure;
-    return (await hasAgreed(endsRefundOf, failure.message))
-      ? { data: await send({ endsRefundOf }) }
-      : undefined;
+    const isAgreed = pages().at(-1) === page && (await hasAgreed(endsRefundOf, failure.message));
+    return isAgreed ? { data: await send({ endsRefundOf }) } : undefined;
   }
 }

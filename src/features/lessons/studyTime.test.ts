@@ -85,9 +85,9 @@ it('keeps the time that was studied without a network on the day on which it was
     await app.settle();
   };
   await openClassroom();
-  setDevice({ network: 'none' });
   await app.tap('直播课');
   await app.tap('本周答疑');
+  setDevice({ network: 'none' });
   await playFilm(app, 30);
   await app.userBack();
   await app.userBack();

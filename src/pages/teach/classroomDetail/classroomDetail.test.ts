@@ -221,7 +221,7 @@ describe('the player', () => {
     expect(question()).toBeTruthy();
     await app.tap('取消');
     expect([topPage(app), started.heard.length]).toEqual(['classroomDetail', 1]);
-    expect(row(app, '听课推荐')).toContain('继续学习: 公约数与公倍数');
+    expect(row(app, '听课推荐')).toContain('继续学习: 比与比例');
 
     await app.tap('公约数与公倍数');
     const again = film(app);
