@@ -113,13 +113,15 @@ describe('orders', () => {
     expect(own.filter(({ transferStatus }) => transferStatus === 1)).toEqual([]);
   });
 
-  // Fine job 6 waits for its review.
+  // Fine job 6 waits for its review, and fine job 2 has passed.
   it('never names a colleague as the author of what a deleted teacher has corrected', async () => {
     await deleteAccount('13800000002');
     const given = await admin('POST correctLimit/updateById', { id: 6, tchOpenid: GU, roborder: 3 });
     expect(given.code).toBe(200);
     const { data } = await student('GET correctLimit/getById/6');
     expect(data).toMatchObject({ actualName: '顾老师', author: { tchOpenid: '', tchName: '已注销用户' } });
+    const history = list((await student('GET correctLimitLink/getByLimitId/2')).data);
+    expect(history.map((round) => record(round).actualName)).toEqual(['已注销用户', '已注销用户']);
   });
 });
 

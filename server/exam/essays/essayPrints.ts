@@ -31,13 +31,9 @@ interface EssayPdf extends Stored {
 
 const essayPdfs = kind<EssayPdf>('essayPrint', undefined, ['key']);
 
-/** The score of a draft and who gave it. A teacher who has left has no name any more. */
-const verdictOn = ({ actualName, apprScore }: Round): string =>
-  [actualName && `批改老师：${actualName}`, `评分：${apprScore}分`].filter(Boolean).join('　');
-
 /** `name` tells the drafts of an essay apart. */
 const draftIn = (draft: Round, name: string) => ({
-  verdict: isIn(draft, passed) ? name + verdictOn(draft) : '',
+  verdict: isIn(draft, passed) ? `${name}批改老师：${draft.actualName}　评分：${draft.apprScore}分` : '',
   sections: [
     { title: `${name}原文`, text: readMarkup(draft.apprContext) },
     { title: `${name}批改详情`, text: readMarkup(draft.updatedContext) },

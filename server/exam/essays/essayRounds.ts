@@ -2,6 +2,7 @@
 // in the job. Whoever corrected a round is paid for the essay, and gets the student's rating of that round.
 import { isIn, passed, readRound, type JobType, type Round } from '@/features/essays/job';
 import { indexesAfter, type Stars } from '@/features/essays/teacher';
+import { formerUser } from '../../accounts';
 import { calls, open, refuse, type Call } from '../../call';
 import { isStarRating } from '../../limits';
 import { counted, kind, type Stored } from '../../records';
@@ -51,13 +52,13 @@ export function keepRound(call: Call, type: JobType, job: Job): void {
   call.records(rounds).add({ ...draft, type, limitId, userOpenid });
 }
 
-/** The history of a job as the reader may see it, oldest first. */
+/** The history of a job as the reader may see it, oldest first. A draft that was replaced early may have no teacher. */
 export const historyFor = (call: Call, type: JobType, job: Job, isStaffView: boolean): Round[] =>
   roundsOf(call, type, job)
     .reverse()
     .map((round) => ({
       ...(isStaffView ? round : released(round)),
-      actualName: teacherOf(call, round.tchOpenid)?.tchName ?? '',
+      actualName: teacherOf(call, round.tchOpenid)?.tchName ?? (isIn(round, passed) ? formerUser : ''),
     }));
 
 function starsOf(call: Call, name: keyof Stars): number {
