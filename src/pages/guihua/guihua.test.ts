@@ -361,6 +361,18 @@ it('searches and pages the templates, and removes a history entry', async () => 
   expect(screen.queryByText('下一页')).toBeNull();
 });
 
+it('does not refresh the planner when a wheel on its sheet is dragged down with the mouse', async () => {
+  const { tap, screen, asked, settle } = await openPlanner();
+  await tap('2026年03月');
+  asked.length = 0;
+  const wheel = screen.getByText('2025年', { ignore: 'option' });
+  fireEvent.mouseDown(wheel, { clientY: 100 });
+  fireEvent.mouseMove(wheel, { clientY: 300 });
+  fireEvent.mouseUp(wheel, { clientY: 300 });
+  await settle();
+  expect(asked).toEqual([]);
+});
+
 it('charts the week, which it loads once, and never shows a late week under another', async () => {
   const night = task('夜读', { startTime: '23:00', continueTime: 120, finish: '1' });
   const app = await openPlanner({ [monday]: [night, task('待定', { startTime: '' })] });
