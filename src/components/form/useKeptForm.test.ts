@@ -2,6 +2,7 @@ import type { Attempt } from '@/api/attempt';
 import { listOf, shape, text } from '@/api/read';
 import { Refusal } from '@/api/refusal';
 import { changeUser } from '@/api/user';
+import { readPhoto } from '@/components/photos/photos';
 import { NoResponse } from '@/platform/failure';
 import { useTransport } from '@/platform/http';
 import { installStore, openStore, storage } from '@/platform/storage';
@@ -391,6 +392,20 @@ it.each([
     await vi.waitFor(() => expect(form.hasEdits).toBe(false));
     expect(form.fields.title).toBe(left);
   }
+});
+
+it('goes on with an upload while the student types in another window', async () => {
+  const key = ownedKey('form', 'u1', ['note']);
+  const form = openWith(shape({ title: text, photos: listOf(readPhoto) }));
+  form.fields.photos.push({ id: 'p', path: 'p.jpg', url: '', status: 'uploading' });
+  await vi.waitFor(() => expect(storage.get(key)).toBeTruthy());
+  await storage.settled();
+  const other = await openStore(storeName);
+  onTestFinished(() => other.close());
+  const photos = [{ id: 'p', path: 'p.jpg', url: '', status: 'error' }];
+  other.set(key, { ...other.get(key), edits: { title: '一', photos } });
+  await vi.waitFor(() => expect(form.fields.title).toBe('一'));
+  expect(form.fields.photos).toMatchObject([{ status: 'uploading' }]);
 });
 
 describe('a form that was left during its write, and opened again', () => {

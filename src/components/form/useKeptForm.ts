@@ -145,24 +145,25 @@ export function useKeptForm<Fields extends object>(
     takeGuestsText();
   }
 
-  /** Puts the form into the state in which another page or window has left it. */
-  function takeOver(kept: Json): void {
+  /** Goes on with the attempt of another page or window, and returns the fields as they are there. */
+  function takeOver(kept: Json): Fields {
     const [base = state.base, ...maybeStored] = list(kept.bases).map((one) => read(nested(one)));
     state.base = base;
     state.maybeStored = maybeStored;
     state.setAside = onlyNamed(read(kept.unsaved), record(kept.unsaved));
     state.sessionId = text(kept.sessionId) || state.sessionId;
     state.version = text(kept.version) || state.version;
-    Object.assign(fields, read(kept.edits));
+    return read(kept.edits);
   }
 
+  /** Lays the edits of an earlier visit over the record, which has been loaded again since. */
   function takeUp(kept: Json): void {
     const { base: loaded, version } = state;
-    takeOver(kept);
+    const edits = takeOver(kept);
     const { base: before, maybeStored } = state;
     state.version = version;
     // Nobody else can have changed a record that does not exist yet.
-    continueOn(loaded, copyOf(fields), saved ? ownContents() : [loaded]);
+    continueOn(loaded, edits, saved ? ownContents() : [loaded]);
     // A record that has become what was sent shows that the request without a response has arrived.
     if (maybeStored.some((sent) => isEqual(sent, loaded)) && !isEqual(before, loaded)) markSaved(loaded);
   }
@@ -198,22 +199,28 @@ export function useKeptForm<Fields extends object>(
     restore();
   }
 
-  /** Shows the form as it is in another window. What was typed here in the same moment stays. */
+  /** Another window has saved the record or given up its changes. The next new record starts empty. */
+  function takeOverEnd(): Fields {
+    state.base = saved ? (state.maybeStored.at(-1) ?? state.base) : read({});
+    state.setAside = {};
+    endAttempt();
+    return copyOf(state.base);
+  }
+
+  /** Shows what has been changed in another window. A field that was changed here in the same moment stays. */
   function followWindows(changedKey: string): void {
     if (changedKey !== state.key || !isCopyNewer()) return;
     const before = read(record(nested(state.known)).edits ?? state.base);
-    const typed = copyOf(fields);
     const isWaiting = timer !== undefined;
     const copy = storage.get(state.key);
     state.known = JSON.stringify(copy);
-    if (copy) takeOver(record(copy));
-    else {
-      // The other window has saved the record or given up its changes. The next new record starts empty.
-      state.base = saved ? (state.maybeStored.at(-1) ?? state.base) : read({});
-      reset();
-    }
-    const { merged, collided } = laidOver(copyOf(fields), typed, [before]);
-    Object.assign(fields, merged, collided);
+    const there = copy ? takeOver(record(copy)) : takeOverEnd();
+    const here = copyOf(fields);
+    const changed: Partial<Fields> = {};
+    for (const name in there)
+      if (isEqual(here[name], before[name]) && !isEqual(there[name], before[name]))
+        changed[name] = there[name];
+    Object.assign(fields, changed);
     if (isWaiting) return;
     // Two windows that wrote what they have just read would never come to an end.
     clearTimeout(timer);
