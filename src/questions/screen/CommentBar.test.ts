@@ -4,6 +4,8 @@ import { openApp, student, type App, type AppOptions } from '@tests/openApp';
 import { SeeingObserver } from '@tests/SeeingObserver';
 import { fireEvent } from '@testing-library/dom';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { storage } from '@/platform/storage';
+import { ownedKey } from '@/utils/ownedKey';
 
 const at = '/pages/practice/practiceReport/queAnalysis/queAnalysis?recordId=68&type=all&queIndex=0';
 
@@ -76,4 +78,19 @@ it('keeps what is written on the next question while a comment on the last one i
   expect(typed(app)).toBe('二');
   await turn('ArrowLeft');
   expect(typed(app)).toBe('');
+});
+
+it.each([
+  ['still offers what was typed', { text: '谢谢' }, '谢谢', []],
+  ['repeats what got no response', { text: '谢谢', sent: { text: '谢谢' } }, '', [{ sessionId: 'first' }]],
+])('%s before an update of the app', async (_, draft, shown, requests) => {
+  const sent = listen('queComments/add');
+  const edits = { drafts: { '逻辑:320056': { ...draft, sessionId: 'first' } } };
+  const app = await openApp({ signedIn: student, answer: sent.answer });
+  storage.set(ownedKey('form', 'qrv100001', ['comments']), { edits });
+  await app.shell.relaunch(at);
+  await app.settle();
+  await app.pass(1000);
+  expect(typed(app)).toBe(shown);
+  expect(sent.bodies).toMatchObject(requests);
 });
