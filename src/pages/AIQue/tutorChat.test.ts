@@ -2,6 +2,7 @@ import { answerMessages, answerSessions, summarize } from '@server/exam/answerin
 import { answerRatings } from '@server/exam/answering/answerRatings';
 import { askingAs } from '@server/asking';
 import { bubbles, numbered, otherPhone, write } from '@tests/chatting';
+import { holdCall } from '@tests/holdCall';
 import { listen } from '@tests/listen';
 import { loseReply } from '@tests/loseReply';
 import { openApp, student, teacher, type App, type AppOptions } from '@tests/openApp';
@@ -130,6 +131,18 @@ describe('the student', () => {
     expect(app.service.store.of(answerRatings).where({ sessionIds: 'answer-1' })).toMatchObject([
       { contentType: '回复及时', feedback: '第二步没讲' },
     ]);
+  });
+
+  it('can also send what is typed into a rating that is on its way', async () => {
+    const held = holdCall('aiAnswerAueFeedback/add', () => app);
+    const app: App = await open({ answer: held.answer });
+    for (const name of ['答疑老师@周老师', '结束', '结束对话', '确定']) await app.tap(name);
+    await app.type('反馈详情', '第二步没讲');
+    held.release();
+    await app.settle();
+    await app.tap('确定');
+    expect(app.service.store.of(answerRatings).find({ sessionIds: 'answer-1' })?.feedback).toBe('第二步没讲');
+    expect(pages()).toHaveLength(1);
   });
 });
 
