@@ -233,6 +233,24 @@ describe('the player', () => {
     expect([again.prepare(), question()]).toEqual([0, null]);
   });
 
+  it('says nothing of the refund to a buyer who has left the classroom before she was asked', async () => {
+    const app: App = await open({
+      at: '/pages/teach/myCourse/myCourse',
+      records: makeReturnable,
+      answer: (request) =>
+        request.url.includes('OnDemandToken')
+          ? new Promise((reply) => setTimeout(() => reply(app.service.fetch(request)), 3000))
+          : undefined,
+    });
+    await push(classroom(201));
+    await app.settle();
+    await app.tap('比例与绝对值');
+    await app.tap('比与比例');
+    await app.userBack();
+    await app.pass(3000);
+    expect(outcome(app)).toBe('pages/teach/myCourse/myCourse');
+  });
+
   it('is at the lesson that played last after a reload, and knows how far the others got', async () => {
     const { app, video } = await openPlayer();
     await video.reach(60);
