@@ -145,11 +145,16 @@ describe('the messages', () => {
 
   it('have a length, beyond which the whole text stays in its box', async () => {
     const app = await open();
+    const box = app.screen.getByRole<HTMLTextAreaElement>('textbox');
+    async function paste(value: string) {
+      fireEvent.input(box, { target: { value } });
+      await app.tap('发送');
+    }
     const long = '长'.repeat(LONGEST_MESSAGE);
-    await write(app, `${long}文`);
+    await paste(`${long}文`);
     app.screen.getByText(tooLongMessage);
-    expect(app.screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe(`${long}文`);
-    await write(app, long);
+    expect(box.value).toBe(`${long}文`);
+    await paste(long);
     expect(stored(app).slice(3)).toMatchObject([{ content: long }]);
   });
 
