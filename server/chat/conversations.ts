@@ -38,7 +38,7 @@ export const refuseClosed = (): never => refuse('对话已关闭，对方可能�
 
 export type MessageRecords = Pick<
   Records<Message>,
-  'get' | 'find' | 'where' | 'newest' | 'pick' | 'count' | 'most' | 'tally' | 'change' | 'changeAll'
+  'get' | 'find' | 'where' | 'newest' | 'pick' | 'count' | 'most' | 'change' | 'changeAll'
 >;
 
 /** The content of a revoked message is never sent. */
@@ -47,15 +47,22 @@ export const asSent = (message: Message): Message => ({
   ...(message.isRead === REVOKED && { content: '' }),
 });
 
+/** Lists show the first two lines of a message. Their formulas may be long. */
+const longestPreview = 500;
+
+/** A message as a list of conversations gets it. */
+export const asListed = (message: Message): Message => {
+  const sent = asSent(message);
+  return { ...sent, content: sent.content.slice(0, longestPreview) };
+};
+
 /** The message that a list shows: the newest one that its reader has not read or, if there is none, the newest one. */
 const lastMessage = (records: MessageRecords, { sessionIds, fromOpenid }: Session): Message | undefined =>
   records.find({ sessionIds, toOpenid: fromOpenid, isRead: UNREAD }) ?? records.find({ sessionIds });
 
 /** The conversations in which this account has not read everything. */
 export const unreadChats = (records: MessageRecords, toOpenid: string): Set<string> =>
-  new Set(
-    records.tally({ toOpenid, isRead: UNREAD }, { by: 'sessionIds', sum: 'isRead' }).map(({ name }) => name),
-  );
+  new Set(records.pick({ toOpenid, isRead: UNREAD }, ['sessionIds']).map(({ sessionIds }) => sessionIds));
 
 /** When the last message arrived, in ms. A conversation without any counts from its beginning. */
 export const lastArrival = (
@@ -77,7 +84,7 @@ export function described<Own extends Session>(call: Call, records: MessageRecor
     toName: to?.nickName ?? formerUser,
     toAvatar: to?.avatar ?? '',
     toCid: cidFor(call, to),
-    detailDao: last ? asSent(last) : null,
+    detailDao: last ? asListed(last) : null,
     sendTime: timeText(new Date(lastArrival(records, session))),
   };
 }

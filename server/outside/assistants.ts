@@ -22,8 +22,11 @@ function photoIn(call: Call, { type, content }: AnswerMessage): Uint8Array | und
 const solutionFor = ([shown]: SheetQuestion[]): Solution =>
   (shown && sheetSolutions[sheetQuestions.indexOf(shown)]) ?? generalSolution;
 
-/** A student may have asked thousands of questions, but only the latest can still wait for their answers. */
-const latestQuestions = 50;
+/**
+ * An answer that never came is asked for again when its conversation is opened, maybe weeks later. A student may have asked
+ * thousands of questions since, so it is looked up only among this many.
+ */
+const latestQuestions = 300;
 
 export const sockets = hearing({
   // A question is paid for when it is stored, so only stored questions are answered.

@@ -3,7 +3,7 @@ import { AWAY, readSubject, subjectNames, WITH_TUTOR } from '@/features/chat/con
 import { sum } from '@/utils/lists';
 import { accounts } from '../../accounts';
 import { calls, refuse, type Call } from '../../call';
-import { asSent, refuseClosed } from '../../chat/conversations';
+import { asListed, refuseClosed } from '../../chat/conversations';
 import { envelope, relay, revoke, saidIn } from '../../chat/messages';
 import type { Match } from '../../records';
 import { hearing } from '../../sockets';
@@ -41,7 +41,7 @@ function workbenchRow(call: Call, session: AnswerSession) {
   // The row shows what the student asked, not the away note that followed it.
   const asked =
     messages.find({ sessionIds })?.role === '' && messages.find({ sessionIds, fromOpenid: student });
-  return asked ? { ...row, detailDao: asSent(asked) } : row;
+  return asked ? { ...row, detailDao: asListed(asked) } : row;
 }
 
 /** The conversations with students whose name contains this text, in the order of their last messages. */

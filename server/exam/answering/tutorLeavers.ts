@@ -9,8 +9,7 @@ import { answerRatings } from './answerRatings';
 const farewell = '这位老师已离开，本次对话已结束。如果还有疑问，可以在“通知”的“在线答疑”中重新提问。';
 
 /** A student who still waits for an answer finds this as an unread message. */
-function tellStudent(call: Call, session: AnswerSession): void {
-  const { sessionIds, fromOpenid: student } = session;
+function tellStudent(call: Call, { sessionIds, fromOpenid: student }: AnswerSession): void {
   call.records(answerMessages).add({
     sessionIds,
     fromOpenid: '',
@@ -26,7 +25,6 @@ function tellStudent(call: Call, session: AnswerSession): void {
     createTimer: call.now.getTime(),
     arrivedAt: call.now.getTime(),
   });
-  summarize(call.store, session);
 }
 
 /** Call this before a tutor's account is deleted. Her name stays neither in the conversations nor in her away notes. */
@@ -38,6 +36,8 @@ export function leaveStudents(call: Call, tchOpenid: string): void {
     if (!partFrom(call, messages, session, true)) continue;
     call.records(answerSessions).change(session.id, { toOpenid: '', endChat: 1 });
     if (session.endChat === 0) tellStudent(call, session);
+    // The away note, which was removed above, may have been the last message.
+    summarize(call.store, session);
   }
   call.records(tutors).removeNaming(['tchOpenid'], tchOpenid);
   // A rating is the student's own, and keeps her from being asked for another one on the same day.
