@@ -275,6 +275,18 @@ describe('assignment and transfer', () => {
     expect(app.service.store.of(jobs.fine).get(7)?.tchOpenid).toBe('qrv100006');
   });
 
+  it('keeps the id that is typed while the teacher is being looked up', async () => {
+    const { answer, release } = holdCall('qrv100006', () => app);
+    const app: App = await open('correctSpecifyTch', { signedIn: administrator, answer });
+    await handOver(app, 7, 'qrv100006');
+    await app.type('对方openid', 'qrv200012');
+    release();
+    await app.settle();
+    expect(app.service.store.of(jobs.fine).get(7)?.tchOpenid).toBe('qrv100006');
+    for (const name of ['作业ID:7', '确定']) await app.tap(name);
+    expect(app.screen.getByLabelText('对方openid')).toHaveProperty('value', 'qrv200012');
+  });
+
   it('moves a teacher’s fine job at once, and only requests the move of a simple one', async () => {
     const app = await open('jobTransference');
     expect(app.screen.queryByRole('search')).toBeNull();
