@@ -60,6 +60,7 @@ it('is about the week of its task when it is written on Monday, and about the le
   const app = await openApp({ at: dailyPlanRoute, signedIn: student, now: '2026-03-16 13:00' });
   await app.tap('继续昨日学习');
   await app.tap('逻辑每周复盘，去学习');
+  expect(app.screen.getByText('当周学习情况')).toBeTruthy();
   // Sunday's own lesson is still open.
   expect(screenText(document.body)).toMatch(
     /学习时间： \| 285 \| min .* 学习内容： \| 二难推理 \| .* \| 因果倒置与另有他因 \| \[我的复盘\]/,
