@@ -92,6 +92,21 @@ it.each([
   }
 });
 
+it('counts each visit to a practice that is never handed in, also beyond the length of an exam', async () => {
+  const visits = [8, 12, 16].map((hour) => {
+    const from = readDate(`2026-03-08 ${hour}:00`).getTime();
+    return [from, from + 3 * 3_600_000];
+  });
+  for (const count of [1, 2, 3]) {
+    const studied = { [logicBank.questions[0]?.id ?? 0]: visits.slice(0, count) };
+    await beginner('POST /exam/api/exam/studyRecord/add', { queNum: 0, learnTime: 0, studied });
+  }
+  const asked = { studyDate: '2026-03-08' };
+  expect((await beginner('GET /exam/api/exam/studyRecord/getByStudyDate', asked)).data).toMatchObject({
+    learnTime: 540,
+  });
+});
+
 it('counts the time of an exam on its open questions too', async () => {
   const { data } = await beginner('GET /exam/api/exam/paperAnswer/questions', { paperId: 1121 });
   const { paper, questions } = record(data);

@@ -75,15 +75,19 @@ export function addStudyTime(call: Call, userOpenid: string, reported: number): 
 /** Nobody interrupts the work of one hand-in more often. Each part takes the service some time. */
 const mostParts = 100;
 
-/** Adds the time of one hand-in, which is no longer than an exam, and returns the seconds that are new. */
+/**
+ * Adds the time of one hand-in, which is no longer than an exam, and returns the seconds that are new. The latest time comes
+ * first, because that of earlier visits was counted when they ended.
+ */
 export function addHandIn(call: Call, userOpenid: string, periods: Period[]): number {
   let left = 1000 * longestExam;
   const counted = joined(periods)
     .slice(-mostParts)
+    .reverse()
     .map(([from, to]): Period => {
-      const end = Math.min(to, from + left);
-      left -= end - from;
-      return [from, end];
+      const start = Math.max(from, to - left);
+      left -= to - start;
+      return [start, to];
     });
   return addPeriods(call, userOpenid, counted);
 }

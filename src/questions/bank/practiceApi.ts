@@ -28,16 +28,23 @@ export async function submitPractice(
 }
 
 /**
- * Counts the time on questions that are not handed in. The service counts each moment once, so a later hand-in may report the
- * same time again.
+ * Counts the time on questions that are not handed in, and resolves with false if that has failed. The service counts each
+ * moment once, so a later hand-in may report the same time again.
  */
 export async function addStudiedTime(
   questions: Parameters<typeof studiedPeriods>[0],
   owner: string,
-): Promise<void> {
+): Promise<boolean> {
   const studied = studiedPeriods(questions);
-  const day = { userOpenid: owner, queNum: 0, learnTime: 0, studied };
-  if (Object.keys(studied).length > 0) await exam.post('/api/exam/studyRecord/add', day, { owner });
+  if (Object.keys(studied).length === 0) return true;
+  try {
+    const day = { userOpenid: owner, queNum: 0, learnTime: 0, studied };
+    await exam.post('/api/exam/studyRecord/add', day, { owner });
+    return true;
+  } catch (failure) {
+    console.info('学习时长未能记录', failure);
+    return false;
+  }
 }
 
 /**

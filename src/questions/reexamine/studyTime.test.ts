@@ -1,4 +1,5 @@
 import { record } from '@/api/read';
+import { practiceUrl } from '@/features/supervisor/supervisorPages';
 import { push } from '@/shell';
 import { readUserPhotoQuestion } from '@/questions/books/ownQuestion';
 import { pageUrl } from '@/utils/pageUrl';
@@ -7,7 +8,7 @@ import { errorEntries, fileOwnQuestion } from '@server/exam/books/errorBook';
 import { ownQuestions } from '@server/exam/books/ownQuestionRecords';
 import { practices } from '@server/exam/study/studyData';
 import type { RecordStore } from '@server/records';
-import { openApp, teacher, type App } from '@tests/openApp';
+import { openApp, student, teacher, type App } from '@tests/openApp';
 import { expect, it, vi } from 'vitest';
 
 async function press(app: App, ...names: (string | RegExp)[]) {
@@ -27,8 +28,8 @@ async function putAside(app: App, hours: number) {
   turn('visible');
 }
 
-async function minutesOn({ service }: App, studyDate: string): Promise<unknown> {
-  const ask = askingAs(service, teacher);
+async function minutesOn({ service }: App, studyDate: string, number = teacher): Promise<unknown> {
+  const ask = askingAs(service, number);
   const { data } = await ask('GET /exam/api/exam/studyRecord/getByStudyDate', { studyDate });
   return record(data).learnTime;
 }
@@ -99,6 +100,32 @@ it.each([
     expect(app.service.store.of(practices).find({ userOpenid: 'qrv100002' })?.seconds).toBe(practiceSeconds);
   },
 );
+
+it('counts the time of a practice that is begun anew, and that of one which is put aside without an answer', async () => {
+  const supervised = practiceUrl({
+    taskType: 'practice_special',
+    subject: '数学',
+    courseId: 0,
+    userOpenid: 'qrv100001',
+    selectedExamPoints: ['等差数列'],
+    type: 'AiAnswer',
+  });
+  const app = await openApp({ at: supervised, signedIn: student, now: '2026-03-08 21:00' });
+  const before = Number(await minutesOn(app, '2026-03-08', student));
+  await press(app, /^A/);
+  await app.pass(10 * 60_000);
+  await app.userBack();
+  await push(supervised);
+  await app.pass(800);
+  await press(app, '重新开始');
+  expect(await minutesOn(app, '2026-03-08', student)).toBe(before + 10);
+
+  const queinfo = { courseType: '管理类联考', subject: '数学', chapter: '数列', queTypeId: 41, pageSize: 3 };
+  await push(pageUrl('/pages/practice/answerQue/answerQue', { queinfo }));
+  await app.pass(5 * 60_000);
+  await putAside(app, 1);
+  expect(await minutesOn(app, '2026-03-08', student)).toBe(before + 15);
+});
 
 it.each([
   {

@@ -16,12 +16,14 @@
 //
 // Only one window edits a draft at a time. After another window has written it, this one stops saving until the student
 // takes the work over.
-import { number, record, type Json } from '@/api/read';
+import { list, number, record, type Json } from '@/api/read';
 import { CannotOpen } from '@/api/refusal';
 import { forgetPhotos, type Photo } from '@/components/photos/photos';
 import type { ModalOptions } from '@/platform/dialogs';
 import { storage } from '@/platform/storage';
 import { formatTime } from '@/utils/dateUtils';
+import { addStudiedTime } from '../bank/practiceApi';
+import { readPeriods } from '../bank/timing';
 import type { AnySession, Confirmed, Drafts } from './questionSession';
 import { keepCopy, readCopy } from './reloadCopy';
 import { UnusedAnswers, type DraftKey } from './unusedAnswers';
@@ -159,7 +161,19 @@ export class PhoneDraft implements Drafts {
     if (this.isWantedHere) return true;
     const when = this.savedAt > 0 ? `${savedTime(this.savedAt)}保存的` : '上次的';
     const content = `${question.content ?? ''}${question.cancelText ?? '取消'}将删除${when}答案。`;
-    return this.session.ask({ ...question, content, mustAnswer: true });
+    const isWanted = await this.session.ask({ ...question, content, mustAnswer: true });
+    // A dialog that closes with its page deletes nothing.
+    if (!isWanted && !this.isEnded) this.countDeclinedTime();
+    return isWanted;
+  }
+
+  /** The draft's answers will never be handed in, but their time counts all the same. */
+  private countDeclinedTime(): void {
+    const questions = list(storage.get(this.key)?.questions).map((question, id) => ({
+      id,
+      studied: readPeriods(record(question).studied),
+    }));
+    void addStudiedTime(questions, this.session.state.user.userOpenid);
   }
 
   /** Schedules a save. Writing a long list takes more than a frame, so the student's answer is painted first. */

@@ -92,7 +92,7 @@ export abstract class QuestionSession<
   protected readonly judgesEachTap: boolean = false;
   /** Whether the screen is emptied when another account has signed in. A review of stored work is always emptied. */
   protected readonly hidesWorkFromOthers: boolean = false;
-  /** Resolves with false if the time of a page that has closed could not be counted. */
+  /** Resolves with false if the study time could not be counted. */
   protected timeCounted: Promise<boolean> | undefined;
   /** The page's arguments. */
   protected query: Record<string, string> = {};
@@ -340,16 +340,13 @@ export abstract class QuestionSession<
     this.gate.invalidate();
   }
 
-  /** Counts the study time once the page has closed. The questions may be handed in from another phone, or never. */
+  /**
+   * Counts the time on open questions, which may be handed in from another phone, or never. That on others is reported with
+   * their answers.
+   */
   countTime(): void {
-    if (this.isOver) return;
-    this.timeCounted = addStudiedTime(this.state.questionList, this.user.userOpenid).then(
-      () => true,
-      (failure: unknown) => {
-        console.info('学习时长未能记录', failure);
-        return false;
-      },
-    );
+    const open = this.state.questionList.filter((question) => !this.isReviewed(question));
+    this.timeCounted = addStudiedTime(open, this.user.userOpenid);
   }
 
   /** Resolves with false when the work could not be saved. The student has been told in that case. */
@@ -400,6 +397,7 @@ export abstract class QuestionSession<
     lookQue: 'all' | 'error' = 'all',
   ): void {
     this.rest();
+    this.countTime();
     this.gate.invalidate();
     const queIndex = Math.max(0, Math.min(Math.trunc(index), questionList.length - 1));
     Object.assign(this.state, { session, questionList, queIndex, lookQue, panel: null });

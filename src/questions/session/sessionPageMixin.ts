@@ -34,6 +34,8 @@ export function sessionPageMixin(session: AnySession): void {
   onHide(() => {
     isInFront = false;
     session.deactivate();
+    // The phone may end the app now, and without an answer there is no draft that keeps the time.
+    if (!session.hasWork) session.countTime();
   });
   watch(() => session.argumentsForReload, updateAddress);
   onUnload(close);

@@ -88,9 +88,9 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
     super(state, phone);
   }
 
-  /** A day task takes all of its time from the hand-in, so a draft keeps the time until then. */
+  /** A day task takes its time from the hand-in, so the time waits for that, unless the page closes without a draft. */
   override countTime(): void {
-    if (!this.drafts || !storage.get(this.drafts.key)) super.countTime();
+    if (this.disposed && !(this.drafts && storage.get(this.drafts.key))) super.countTime();
   }
 
   protected override async load(): Promise<() => unknown> {
