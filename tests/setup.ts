@@ -4,6 +4,7 @@ import { cleanup } from '@testing-library/vue';
 import { format } from 'node:util';
 import { beforeEach, onTestFinished, vi } from 'vitest';
 import './disk';
+import './samples';
 import { failedLookUp } from './screenText';
 import './waiting';
 import { endTimers } from './window';
