@@ -51,8 +51,15 @@ const outcomes = [
   // None of these keeps all cores busy by itself.
   ...(await Promise.all([
     check('types', 'node_modules/vue-tsc/bin/vue-tsc.js', ['--noEmit']),
-    check('lint', 'node_modules/eslint/bin/eslint.js', ['--max-warnings=0', '--concurrency=2', '.']),
-    check('format', 'node_modules/prettier/bin/prettier.cjs', ['--check', '--log-level=warn', '.']),
+    check('lint', 'node_modules/eslint/bin/eslint.js', ['--max-warnings=0', '.']),
+    // Only files that have changed since the last run are checked again.
+    check('format', 'node_modules/prettier/bin/prettier.cjs', [
+      '--check',
+      '--log-level=warn',
+      '--cache',
+      '--cache-strategy=content',
+      '.',
+    ]),
     suite('unit and page tests', 'node_modules/vitest/vitest.mjs', ['run'], { beside: true }),
   ])),
   await suite('journeys', 'scripts/journeys.mjs', []),
