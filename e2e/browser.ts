@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
-import { chromium, type Page } from 'playwright-core';
+import { chromium, type Browser, type Page } from 'playwright-core';
 import { record, text } from '../src/api/read';
 import { readDate } from '../src/utils/dateUtils';
 
@@ -91,29 +91,45 @@ async function addressPrintedBy(output: NodeJS.ReadableStream | null): Promise<s
   throw new Error('The app did not start.');
 }
 
+/** Starting a browser takes two seconds of work, so phones that need none of their own share this one. */
+let sharedBrowser: Promise<Browser> | undefined;
+
+export async function closeSharedBrowser(): Promise<void> {
+  await (await sharedBrowser)?.close();
+  sharedBrowser = undefined;
+}
+
 export interface PhoneOptions {
   /** The folder of an earlier phone, to find what that one stored. */
   profile?: string;
   screen?: { width: number; height: number };
   /** Further command-line arguments for the browser. */
   browserArgs?: string[];
+  /** Opens the phone in the shared browser, which must not be killed. Nothing that it stores outlives it. */
+  isShared?: boolean;
 }
 
 export async function openPhone({
   profile,
   screen = { width: 390, height: 844 },
   browserArgs = [],
+  isShared = false,
 }: PhoneOptions = {}): Promise<Phone> {
-  const folder = profile ?? (await newFolder());
-  const context = await chromium.launchPersistentContext(folder, {
+  const browser = {
     executablePath: process.env.CHROMIUM,
     args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', ...browserArgs],
+  };
+  const settings = {
     viewport: screen,
     hasTouch: true,
     isMobile: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-  });
+  };
+  const folder = profile ?? (isShared ? '' : await newFolder());
+  const context = folder
+    ? await chromium.launchPersistentContext(folder, { ...browser, ...settings })
+    : await (await (sharedBrowser ??= chromium.launch(browser))).newContext(settings);
   const page = context.pages()[0] ?? (await context.newPage());
   page.setDefaultTimeout(30_000);
   const errors: string[] = [];
@@ -127,7 +143,7 @@ export async function openPhone({
     errors,
     async close() {
       await context.close();
-      if (!profile) await rm(folder, { recursive: true });
+      if (folder && !profile) await rm(folder, { recursive: true });
     },
     async killAfter(work) {
       const gone = context.waitForEvent('close');
@@ -141,12 +157,11 @@ export async function openPhone({
   };
 }
 
-/** Signs a sample account in with one HTTP request and stores the login on the phone. The app finds it when it starts. */
-export async function storeLogin(
-  { page }: Pick<Phone, 'page'>,
-  { address }: App,
-  number = student,
-): Promise<void> {
+/** What the app stores on a phone that is signed in. */
+export type Login = Record<'token' | 'user', string>;
+
+/** Signs a sample account in with one HTTP request. */
+export async function logIn({ page }: Pick<Phone, 'page'>, { address }: App, number: string): Promise<Login> {
   // The request shares its cookies with the browser, so the phone also gets the cookie that sockets need.
   const response = await page.request.post(`${address}/system/user/login`, {
     data: { phonenumber: number, password },
@@ -154,17 +169,24 @@ export async function storeLogin(
   const { data, msg } = record(await response.json());
   const { token, user } = record(data);
   if (!token) throw new Error(`${number} could not sign in: ${text(msg)}`);
+  return { token: text(token), user: JSON.stringify(user) };
+}
 
-  // Only a page of the app's origin can write its storage. A tab of its own keeps that page out of the history.
-  const tab = await page.context().newPage();
-  await tab.route('**', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
-  await tab.goto(address);
-  await tab.evaluate(writeStorage, { token, user: JSON.stringify(user) });
+/** Leaves the app for a plain page of the same origin, from which `writeStorage` can reach the app's storage. */
+export const openPlainPage = (tab: Page, { address }: App) => tab.goto(`${address}/static/web/about.html`);
+
+/** Signs a sample account in before the app starts. */
+export async function storeLogin(phone: Pick<Phone, 'page'>, app: App, number = student): Promise<void> {
+  const login = await logIn(phone, app, number);
+  // A tab of its own keeps the plain page out of the history.
+  const tab = await phone.page.context().newPage();
+  await openPlainPage(tab, app);
+  await tab.evaluate(writeStorage, login);
   await tab.close();
 }
 
 /** Runs in the page, and writes the values in the format of `platform/storage`. */
-function writeStorage(values: Record<string, unknown>): Promise<unknown> {
+export function writeStorage(values: Record<string, unknown>): Promise<unknown> {
   return new Promise((resolve, reject) => {
     const opening = indexedDB.open('quorvi');
     opening.onupgradeneeded = () => opening.result.createObjectStore('values');

@@ -3,7 +3,16 @@ import type axe from 'axe-core';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { afterAll, expect, onTestFinished } from 'vitest';
-import { openPhone, startApp, storeLogin, student, type App, type Phone, type PhoneOptions } from './browser';
+import {
+  closeSharedBrowser,
+  openPhone,
+  startApp,
+  storeLogin,
+  student,
+  type App,
+  type Phone,
+  type PhoneOptions,
+} from './browser';
 
 declare global {
   interface Window {
@@ -31,7 +40,10 @@ const apps = new Map<string, Promise<App>>();
 /** The open phones whose clocks follow that of their service. */
 const followers = new Map<Phone, App>();
 
-afterAll(() => Promise.all([...apps.values()].map(async (app) => (await app).stop())));
+afterAll(async () => {
+  await closeSharedBrowser();
+  await Promise.all([...apps.values()].map(async (app) => (await app).stop()));
+});
 
 /** The service that the visits with this `now` share. */
 export function appAt(clock: string): Promise<App> {
@@ -49,7 +61,7 @@ export async function visit(
   { signedIn = false, now = '', realPace = false, ...options }: VisitOptions = {},
 ): Promise<Phone> {
   const started = await appAt(now);
-  const phone = await openPhone(options);
+  const phone = await openPhone({ isShared: !options.profile, ...options });
   onTestFinished(async () => {
     followers.delete(phone);
     await phone.close();
@@ -98,8 +110,8 @@ export async function skipMinutes(minutes: number): Promise<void> {
   for (const [{ page }, app] of followers) await page.clock.setSystemTime(app.now());
 }
 
-/** Waits until the screen's animations have finished. */
-export async function untilStill(page: Phone['page']): Promise<void> {
+/** Waits until the animations of this page, or of a frame in it, have finished. */
+export async function untilStill(page: Pick<Phone['page'], 'waitForFunction'>): Promise<void> {
   await page.waitForFunction(() =>
     document
       .getAnimations()

@@ -1,7 +1,7 @@
 // The app starts, and its ways lead where they should. The journey to copy for others.
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { expectAccessible, visit } from './journey';
+import { expectAccessible, untilStill, visit } from './journey';
 
 interface Size {
   width: number;
@@ -94,6 +94,8 @@ it("lets the mouse drag wheels and strips in the phone's frame", async () => {
   });
   const framed = page.frameLocator('iframe');
   async function drag(what: Locator, aside: number, down: number) {
+    await what.waitFor();
+    await Promise.all(page.frames().map(untilStill));
     await what.hover();
     const { x = 0, y = 0, width = 0, height = 0 } = (await what.boundingBox()) ?? {};
     await page.mouse.down();

@@ -2,8 +2,19 @@
 // once as a guest without arguments. The routes are dealt out to several test files, so that they run in parallel.
 import type { Page, Request } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { HEARTBEAT } from '../../src/features/chat/frames';
 import { withArguments } from '../../src/utils/pageUrl';
-import { openPhone, startApp, storeLogin, student, type App, type Phone } from '../browser';
+import {
+  logIn,
+  openPlainPage,
+  openPhone,
+  startApp,
+  student,
+  writeStorage,
+  type App,
+  type Login,
+  type Phone,
+} from '../browser';
 import { expectAccessible, spaceOutTaps, untilStill } from '../journey';
 import { pageTable, sampleTime, type PageEntry } from './pageTable';
 import { brokenValues, failureTexts, isBlank, isLoading, sidewaysOverflow } from './screenFaults';
@@ -14,37 +25,64 @@ const shards = 4;
 let app: App;
 let starts = 0;
 const phones = new Map<string, Phone>();
-/** The accounts whose phones are signed in to the running service. */
-const signedIn = new Set<string>();
+/** The logins of the accounts at the running service. */
+const logins = new Map<string, Login>();
+/** Whether a request may have changed what the running service holds. */
+let hasChanged = false;
 const pendingRequests = new Set<Request>();
+
+/**
+ * The names of the GET requests that change something all the same. A film's token is noted as a use of its course. The
+ * phone's id for push messages (addCid) changes nothing that a page shows.
+ */
+const changes =
+  /\/api\/.*\/(add(?!Cid)|create|delete|finish|generate|get\w*Token|hide|logout|minus|receive|remove|reOpen|reset|revoke|save|send|update)/;
+/** The names of the POST requests that only look something up. */
+const looksUp = /\/(brushQue|get|list|page|quePage)/;
+
+/** Whether the service may hold something else after this request. */
+function mayChange(request: Request): boolean {
+  const { pathname } = new URL(request.url());
+  return request.method() === 'GET' ? changes.test(pathname) : !looksUp.test(pathname);
+}
 
 /** Starts a service with new data, at this port unless another program has taken it meanwhile. */
 async function startService(port?: string): Promise<void> {
   app = await startApp({ clock: sampleTime, port }).catch(() => startApp({ clock: sampleTime }));
-  signedIn.clear();
+  logins.clear();
+  hasChanged = false;
 }
 
-/** Each account keeps one browser for the whole file, because starting one takes longer than checking a page. */
+/** Starting a service takes longer than opening a page, so one is used until a request may have changed its data. */
+async function renewService(): Promise<void> {
+  if (!hasChanged) return;
+  await app.stop();
+  await startService(new URL(app.address).port);
+}
+
+/** Each account keeps one phone for the whole file. */
 async function phoneOf(account: string): Promise<Phone> {
-  const phone = phones.get(account) ?? (await addPhone(account));
-  if (signedIn.has(account)) return phone;
-  signedIn.add(account);
-  await forgetEverything(phone.page);
-  await phone.page.clock.setSystemTime(app.now());
-  if (account !== 'guest') await storeLogin(phone, app, account);
-  return phone;
+  return phones.get(account) ?? addPhone(account);
 }
 
-/** Clears what the app has stored on the phone. */
-async function forgetEverything(page: Page): Promise<void> {
-  await page.goto('about:blank');
+/** Leaves nothing on the phone but the account's login. */
+async function emptyPhone(phone: Phone, account: string): Promise<void> {
+  const { page } = phone;
+  await openPlainPage(page, app);
   const session = await page.context().newCDPSession(page);
-  await session.send('Storage.clearDataForOrigin', { origin: app.address, storageTypes: 'all' });
+  // Cookies stay, because sockets need the login's.
+  const storageTypes = 'cache_storage,file_systems,indexeddb,local_storage,service_workers';
+  await session.send('Storage.clearDataForOrigin', { origin: app.address, storageTypes });
   await session.detach();
+  await page.clock.setSystemTime(app.now());
+  if (account === 'guest') return;
+  const login = logins.get(account) ?? (await logIn(phone, app, account));
+  logins.set(account, login);
+  await page.evaluate(writeStorage, login);
 }
 
 async function addPhone(account: string): Promise<Phone> {
-  const phone = await openPhone({ screen: { width: 360, height: 740 } });
+  const phone = await openPhone({ isShared: true, screen: { width: 360, height: 740 } });
   phones.set(account, phone);
   const { page } = phone;
   await page.emulateMedia({ reducedMotion: 'reduce' });
@@ -54,6 +92,10 @@ async function addPhone(account: string): Promise<Phone> {
   await closePopUps(page);
   // A film's request stays open for as long as it plays.
   page.on('request', (request) => request.resourceType() !== 'media' && pendingRequests.add(request));
+  page.on('request', (request) => (hasChanged ||= mayChange(request)));
+  page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => (hasChanged ||= !payload.includes(HEARTBEAT))),
+  );
   page.on('requestfinished', (request) => pendingRequests.delete(request));
   page.on('requestfailed', (request) => pendingRequests.delete(request));
   return phone;
@@ -118,15 +160,15 @@ async function openWithContent(phone: Phone, route: string, shows: string | RegE
 }
 
 async function checkWithContent(route: string, { as = student, shows }: PageEntry): Promise<void> {
-  const open = async () => {
-    // The service and the phone no longer know what earlier taps have changed.
-    await app.stop();
-    await startService(new URL(app.address).port);
-    await openWithContent(await phoneOf(as), route, shows);
-  };
-  await open();
   const phone = await phoneOf(as);
   const { page } = phone;
+  const open = async () => {
+    // The service and the phone no longer know what earlier taps have changed.
+    await renewService();
+    await emptyPhone(phone, as);
+    await openWithContent(phone, route, shows);
+  };
+  await open();
 
   expect.soft(await inAllFrames(page, failureTexts), 'failed states').toEqual([]);
   expect.soft(await inAllFrames(page, brokenValues), 'missing values').toEqual([]);
