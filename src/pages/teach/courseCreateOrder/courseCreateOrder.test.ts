@@ -156,6 +156,18 @@ describe('an in-app purchase', () => {
     expect([newOrders(app), topPage(app)]).toEqual([paidInApp, 'orderDetail']);
   });
 
+  it('leads to its order at the next visit, also when the start of the app has already sent its receipt', async () => {
+    const app = await onIos({ device: { payment: 'paidSilent' } });
+    await app.tap('确认支付');
+    await expect.poll(() => timesAsked('purchaseProduct')).toBe(1);
+    await app.settle();
+    await app.shell.relaunch('/pages/my/my');
+    await resendReceipts();
+    await openAgain(app);
+    expect([newOrders(app), topPage(app)]).toEqual([paidInApp, 'orderDetail']);
+    await app.pass(15_000);
+  });
+
   it("is settled at the buyer's next visit after a kill, and left open by another account's", async () => {
     const app = await onIos({ device: { payment: 'paidSilent' } });
     await app.tap('确认支付');

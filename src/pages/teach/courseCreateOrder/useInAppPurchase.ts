@@ -37,7 +37,10 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
     product.value = undefined;
     isUnconfirmed.value = false;
     if (await hasAppStore().catch(() => false))
-      await Promise.all([settleOpen(), isOffered && checkProduct()]);
+      await Promise.all([
+        settleOpen().then((isBought) => isBought || openIfPaid()),
+        isOffered && checkProduct(),
+      ]);
     else if (isOffered) void modal({ content: '暂不支持苹果 iap 支付', showCancel: false });
   }
 
@@ -88,6 +91,15 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
     if (isOnTop()) await checkout.openOrder(order);
   }
 
+  /** The start of the app or another phone may have settled the purchase in the meantime. */
+  async function openIfPaid(): Promise<boolean> {
+    await checkout.followOrder();
+    const order = checkout.order.value;
+    if (!order || !isPaid(order)) return false;
+    await openOrder(order);
+    return true;
+  }
+
   /**
    * An in-app purchase is not signed. Only a new order makes the store service check that the buyer does not have the
    * course yet.
@@ -123,9 +135,7 @@ export function useInAppPurchase(checkout: Checkout, request: Readonly<Ref<Check
     });
     if (isBought) return;
     forgetOrder(order, productId);
-    // The start of the app or another phone may have settled this purchase in the meantime.
-    await checkout.followOrder();
-    if (checkout.hasPaid.value) return openOrder(order);
+    if (await openIfPaid()) return;
     void modal({ content: `支付失败,原因为: ${reasonOf(failure)}`, showCancel: false });
     await checkout
       .cancelOrder(order)
