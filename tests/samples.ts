@@ -1,5 +1,5 @@
-// Each test has a service with a database of its own. Making the samples of what students have answered takes a second, and
-// they depend on nothing but the time. So they are made once for all tests of a worker that use them at the same time.
+// Each test has a service with a database of its own. Making the samples of what students have answered takes a second,
+// and they depend on nothing but the service's time. So they are made once for each time at which tests of a worker begin.
 import { answers, practices } from '@server/exam/study/studyData';
 import type { Kind, Stored } from '@server/records';
 

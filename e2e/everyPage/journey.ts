@@ -32,13 +32,13 @@ let hasChanged = false;
 const pendingRequests = new Set<Request>();
 
 /**
- * The names of the GET requests that change something all the same. A film's token is noted as a use of its course. The
- * phone's id for push messages (addCid) changes nothing that a page shows.
+ * The names of the GET requests that change what a page shows. A film's token is noted as a use of its course. The phone's id
+ * for push messages (addCid) is shown nowhere.
  */
 const changes =
-  /\/api\/.*\/(add(?!Cid)|create|delete|finish|generate|get\w*Token|hide|logout|minus|receive|remove|reOpen|reset|revoke|save|send|update)/;
-/** The names of the POST requests that only look something up. */
-const looksUp = /\/(brushQue|get|list|page|quePage)/;
+  /^\/(system|plan|exam|store)\/.*\/(add(?!Cid)|create|delete|finish|generate|get\w*(RoomCode|Token|VideoInfo)|hide|login|logout|minus|receive|remove|reOpen|reset|review\/stage|revoke|save|send|transactions$|update)/;
+/** The names of the POST requests that only look something up. The questions of a day's task are noted as opened. */
+const looksUp = /\/(brushQue|get(?!AiSupervisorPractice)|list|page|quePage)/;
 
 /** Whether the service may hold something else after this request. */
 function mayChange(request: Request): boolean {
@@ -53,8 +53,18 @@ async function startService(port?: string): Promise<void> {
   hasChanged = false;
 }
 
+/** Leaves the app on this phone, and with it the timers that would go on sending requests. */
+async function leaveApp({ page }: Phone): Promise<void> {
+  if (page.url() === 'about:blank') return;
+  // The browser does not report what a page sends while it closes, so the page can send nothing any more by then. If this
+  // fails, the app is just starting anew, and has nothing to save.
+  await page.evaluate(() => void (window.fetch = () => new Promise(() => {}))).catch(() => undefined);
+  await page.goto('about:blank');
+}
+
 /** Starting a service takes longer than opening a page, so one is used until a request may have changed its data. */
 async function renewService(): Promise<void> {
+  await Promise.all([...phones.values()].map(leaveApp));
   if (!hasChanged) return;
   await app.stop();
   await startService(new URL(app.address).port);
@@ -215,6 +225,8 @@ export function openEveryPage(shard: number): void {
   });
 
   describe('with its content', () => it.each(entries)('%s', checkWithContent));
-  describe('as a guest without arguments', () =>
-    it.each(entries.map(([route]) => route))('%s', checkAsGuest));
+  describe('as a guest without arguments', () => {
+    beforeAll(async () => emptyPhone(await phoneOf('guest'), 'guest'));
+    it.each(entries.map(([route]) => route))('%s', checkAsGuest);
+  });
 }
