@@ -46,6 +46,15 @@ async function payInApp({ screen, tap, settle }: App): Promise<void> {
   await settle();
 }
 
+/** Pays in an app store that takes the money but does not answer. */
+async function payWithoutAnswer(): Promise<App> {
+  const app = await onIos({ device: { payment: 'paidSilent' } });
+  await app.tap('确认支付');
+  await expect.poll(() => timesAsked('purchaseProduct')).toBe(1);
+  await app.settle();
+  return app;
+}
+
 async function openAgain({ shell, settle }: App): Promise<void> {
   await shell.relaunch(checkoutAt());
   await settle();
@@ -147,20 +156,14 @@ describe('an in-app purchase', () => {
     ['', () => undefined],
     [', also when the start of the app has already sent its receipt', resendReceipts],
   ])('is delivered when it was paid but reports a failure%s', async (_, meanwhile) => {
-    const app = await onIos({ device: { payment: 'paidSilent' } });
-    await app.tap('确认支付');
-    await expect.poll(() => timesAsked('purchaseProduct')).toBe(1);
-    await app.settle();
+    const app = await payWithoutAnswer();
     await meanwhile();
     await app.pass(15_000);
     expect([newOrders(app), topPage(app)]).toEqual([paidInApp, 'orderDetail']);
   });
 
   it('leads to its order at the next visit, also when the start of the app has already sent its receipt', async () => {
-    const app = await onIos({ device: { payment: 'paidSilent' } });
-    await app.tap('确认支付');
-    await expect.poll(() => timesAsked('purchaseProduct')).toBe(1);
-    await app.settle();
+    const app = await payWithoutAnswer();
     await app.shell.relaunch('/pages/my/my');
     await resendReceipts();
     await openAgain(app);
@@ -169,10 +172,7 @@ describe('an in-app purchase', () => {
   });
 
   it("is settled at the buyer's next visit after a kill, and left open by another account's", async () => {
-    const app = await onIos({ device: { payment: 'paidSilent' } });
-    await app.tap('确认支付');
-    await expect.poll(() => timesAsked('purchaseProduct')).toBe(1);
-    await app.settle();
+    const app = await payWithoutAnswer();
     await app.shell.relaunch('/pages/my/my');
     await app.switchAccount(teacher);
     await openAgain(app);
