@@ -68,7 +68,12 @@ export class Connections {
     const admitted = this.admission(address, token);
     if (!admitted) return undefined;
     const { exchange, to, query, owner } = admitted;
-    const { hear, leave } = exchange.join(owner, { ...peer, close: () => close() });
+    const { store } = this.host;
+    // A phone must not hear of a message that is then not stored.
+    const { hear, leave } = exchange.join(owner, {
+      send: (text) => store.afterCommit(() => peer.send(text)),
+      close: () => store.afterCommit(close),
+    });
     const holder = exchange.isOpen ? '' : owner;
     const lines = this.open.get(holder) ?? new Set<OpenLine>();
     const pace = (holder && this.paces.get(holder)) || new Pace();
@@ -94,7 +99,7 @@ export class Connections {
       if (pace.isTooFast()) return close();
       try {
         refuseManyMembers(text);
-        this.host.store.transaction(() => {
+        store.transaction(() => {
           const call = this.host.callBy(token, { to, path: {}, query, body: parseJson(text) });
           if (call.caller || exchange.isOpen) withinBound(call, () => hear(call, text));
           else close();

@@ -316,7 +316,8 @@ export class RecordStore {
   /** The kinds whose tables are known to exist. */
   private opened = new Set<object>();
   private readonly now: () => Date;
-  private hasErased = false;
+  /** What waits for the end of the running transaction. */
+  private waiting?: (() => void)[];
 
   /** `file` may be ":memory:". */
   constructor(file: string, now: () => Date) {
@@ -376,7 +377,8 @@ export class RecordStore {
     for (const records of this.all().values()) records.removeNaming(fields, userOpenid);
     this.prepare('delete from storedSize where writer = ?').run(userOpenid);
     this.files.removeAllOf(userOpenid);
-    this.hasErased = true;
+    // The write-ahead log holds earlier versions of the records, and can be emptied only outside a transaction.
+    this.afterCommit(() => this.database.pragma('wal_checkpoint(truncate)'));
   }
 
   /**
@@ -385,6 +387,8 @@ export class RecordStore {
    */
   transaction<Result>(work: () => Result): Result {
     const openedBefore = new Set(this.opened);
+    const waiting: (() => void)[] = [];
+    this.waiting = waiting;
     let result: Result;
     try {
       result = this.database.transaction(work).immediate();
@@ -392,11 +396,20 @@ export class RecordStore {
       // The tables that this transaction has created are gone again.
       this.opened = openedBefore;
       throw failure;
+    } finally {
+      this.waiting = undefined;
     }
-    // The write-ahead log holds earlier versions of the records, and can be emptied only outside a transaction.
-    if (this.hasErased) this.database.pragma('wal_checkpoint(truncate)');
-    this.hasErased = false;
+    for (const act of waiting) act();
     return result;
+  }
+
+  /**
+   * Runs `act` once the running transaction has been committed, and never if it is rolled back. Whatever tells somebody of a
+   * change needs this. Without a transaction, `act` runs at once.
+   */
+  afterCommit(act: () => void): void {
+    if (this.waiting) this.waiting.push(act);
+    else act();
   }
 
   /** Throws when the file is damaged or cannot be written, or when its data comes from a build that no longer fits. */

@@ -6,6 +6,7 @@ import { number, record } from '@/api/read';
 import { asking } from './asking';
 import { mostStored } from './limits';
 import { createService } from './service';
+import { chatMessages } from './system/chat';
 import { upgradeTo } from './upgrade';
 
 const address = '/system/websocket/qrv100001';
@@ -63,6 +64,20 @@ it('closes the lines of a phone that signs out, and only those', async () => {
   expect(otherPhone.peer.send).toHaveBeenCalledOnce();
   expect(otherPhone.peer.close).not.toHaveBeenCalled();
   expect(teacher.peer.close).not.toHaveBeenCalled();
+});
+
+it('tells of a message only when it is stored for good', () => {
+  const { service, say } = connected();
+  const teacher = connected(service, '13800000002', '/system/websocket/qrv100002');
+  const heard: unknown[] = [];
+  // No transaction can begin before the last one has been committed.
+  teacher.peer.send.mockImplementation(() =>
+    service.store.transaction(() =>
+      heard.push(service.store.of(chatMessages).find({ createTimer: 1 })?.content),
+    ),
+  );
+  say({ sessionIds: 'chat-2', toOpenid: 'qrv100002', type: 1, content: '在吗', createTimer: 1 });
+  expect(heard).toEqual(['在吗']);
 });
 
 it('tells nobody of a message that the service refuses because its sender has stored too much', () => {

@@ -14,7 +14,6 @@ import {
 } from '@/features/chat/conversations';
 import { accounts } from '../accounts';
 import { refuse, type Call } from '../call';
-import { withinBound } from '../limits';
 import { asSent, markAllRead, type Message, type MessageRecords } from './conversations';
 import type { Records } from '../records';
 import type { Line } from '../sockets';
@@ -82,8 +81,7 @@ export function relay<Own extends Message>(
   if (known) return line.send(JSON.stringify(asSent(known)));
   // A user who writes a message has read the earlier ones.
   markAllRead(records, { sessionIds, toOpenid: fromOpenid });
-  // The bound is checked here already, because a refusal cannot take back what the phones have been told.
-  const frame = JSON.stringify(withinBound(call, () => records.add(message)));
+  const frame = JSON.stringify(records.add(message));
   line.tell(toOpenid, frame);
   line.tell(fromOpenid, frame);
 }
