@@ -93,7 +93,7 @@ function frame(width: number, height: number) {
 
 it('reads a photo by its own size, whatever a header says, and refuses one without any', async () => {
   const [question] = sheetQuestions;
-  expect(await questionsIn(photo(question?.ground ?? [], 80, 40), 'qrv100001')).toEqual([question]);
+  expect(await questionsIn(() => photo(question?.ground ?? [], 80, 40), 'qrv100001')).toEqual([question]);
 
   const { width, height } = sheetSizes.questions;
   const flat = photo([0, 0, 0], 8, 8);

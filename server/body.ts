@@ -1,8 +1,8 @@
 // Reads a request's body, which is JSON or a form. The files of a form become byte arrays.
-import { Turns } from '@/utils/turns';
 import { refuse } from './call';
-import { receive } from './files/receive';
+import { FairTurns } from './fairTurns';
 import { refuseMany, refuseManyMembers } from './limits';
+import type { RequestMemory } from './requestMemory';
 
 const kilobyte = 1024;
 
@@ -19,32 +19,59 @@ export async function discardBody({ body }: Request): Promise<void> {
   if (!body?.locked) await body?.pipeTo(new WritableStream()).catch(() => undefined);
 }
 
-interface Sender {
-  /** The account of the login, or undefined for a guest. */
-  userOpenid: string | undefined;
+interface Origin {
+  /** An account or, for a guest, the network address. */
+  sender: string;
+  isGuest: boolean;
   mayCarryFiles: boolean;
+  memory: RequestMemory;
+}
+
+/** Returns undefined if the body is larger than `most`, whose rest is then still to be read. */
+async function receive(
+  { body }: Request,
+  memory: RequestMemory,
+  most: number,
+): Promise<Buffer<ArrayBuffer> | undefined> {
+  if (!body) return Buffer.alloc(0);
+  const reader = body.getReader();
+  const received: Uint8Array[] = [];
+  let size = 0;
+  try {
+    for (let next = await reader.read(); !next.done; next = await reader.read()) {
+      received.push(next.value);
+      size += next.value.length;
+      if (size > most) return undefined;
+      memory.take(size, () => reader.cancel());
+    }
+    if (memory.hasEnded) refuse('上传中断，请重试');
+    memory.take(size);
+    return Buffer.concat(received);
+  } finally {
+    reader.releaseLock();
+  }
 }
 
 /** Refuses a body that is too large before it has arrived, if the request tells its size. */
 async function receiveWithin(
   request: Request,
-  { userOpenid, mayCarryFiles }: Sender,
+  { isGuest, mayCarryFiles, memory }: Origin,
 ): Promise<Buffer<ArrayBuffer>> {
-  const most = largestBody[userOpenid === undefined ? 'guest' : 'user'][mayCarryFiles ? 'files' : 'plain'];
+  const most = largestBody[isGuest ? 'guest' : 'user'][mayCarryFiles ? 'files' : 'plain'];
   const isTooLarge = Number(request.headers.get('Content-Length')) > most;
-  const body = isTooLarge ? undefined : await receive(request, userOpenid ?? '', most);
+  const body = isTooLarge ? undefined : await receive(request, memory, most);
   if (body) return body;
   await discardBody(request);
   return refuse('内容太大，无法上传', 413);
 }
 
-export async function readBody(request: Request, sender: Sender): Promise<unknown> {
+export async function readBody(request: Request, origin: Origin): Promise<unknown> {
   const type = request.headers.get('Content-Type') ?? '';
-  const isGuest = sender.userOpenid === undefined;
-  const body = await receiveWithin(request, sender);
+  const { sender, isGuest } = origin;
+  const body = await receiveWithin(request, origin);
   try {
     if (type.startsWith('application/x-www-form-urlencoded')) return readFields(body);
-    if (type.startsWith('multipart/form-data')) return await forms.take(() => readForm(body, type));
+    if (type.startsWith('multipart/form-data')) return await forms.take(sender, () => readForm(body, type));
     refuseManyMembers(body, isGuest ? mostFields : undefined);
     return body.length === 0 ? undefined : JSON.parse(body.toString());
   } catch {
@@ -58,7 +85,7 @@ function readFields(form: Buffer) {
 }
 
 /** Reading a large file takes a moment. Many at once take turns, and other requests are answered in between. */
-const forms = new Turns(1);
+const forms = new FairTurns(1);
 
 async function readForm(form: Buffer<ArrayBuffer>, type: string) {
   await new Promise(setImmediate);

@@ -1,25 +1,44 @@
 // A queue in which everybody has one task at a time, so that nobody waits for all that another has sent.
 import { Turns } from '@/utils/turns';
+import { refuse } from './call';
+
+/** 600 people behind one address, whose browsers send six requests each at once, keep no more waiting. */
+const usualMost = 5000;
+
+interface Line {
+  length: number;
+  latest: Promise<unknown>;
+}
+
+/** Answers what others have sent meanwhile. */
+const afterOthers = () => new Promise((resolve) => setImmediate(resolve));
 
 export class FairTurns {
   private readonly turns: Turns;
-  /** The latest task of everybody who has some left. */
-  private readonly latest = new Map<string, Promise<unknown>>();
+  /** The tasks of everybody who has some left. */
+  private readonly lines = new Map<string, Line>();
 
-  /** `most` is how many tasks run at once. */
-  constructor(most: number) {
+  /** `most` is how many tasks run at once, and `mostOfOne` how many somebody may have waiting. Others are refused. */
+  constructor(
+    most: number,
+    private readonly mostOfOne = usualMost,
+  ) {
     this.turns = new Turns(most);
   }
 
-  take<Result>(who: string, work: () => Promise<Result>): Promise<Result> {
-    const before = this.latest.get(who) ?? Promise.resolve();
-    const done = before.then(() => this.turns.take(work));
-    const ended: Promise<unknown> = done
+  async take<Result>(who: string, work: () => Result | Promise<Result>): Promise<Result> {
+    const line = this.lines.get(who) ?? { length: 0, latest: Promise.resolve() };
+    if (line.length >= this.mostOfOne) refuse('请求过多，请稍后再试', 429);
+    this.lines.set(who, line);
+    line.length += 1;
+    const done = line.latest.then(() => this.turns.take(async () => work()));
+    line.latest = done
       .catch(() => undefined)
+      .then(afterOthers)
       .then(() => {
-        if (this.latest.get(who) === ended) this.latest.delete(who);
+        line.length -= 1;
+        if (line.length === 0) this.lines.delete(who);
       });
-    this.latest.set(who, ended);
     return done;
   }
 }

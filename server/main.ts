@@ -1,5 +1,5 @@
 // Serves the built app and the local service on one port.
-import { serve } from '@hono/node-server';
+import { serve, type HttpBindings } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
@@ -23,7 +23,7 @@ const styleHashes = Array.from(
 );
 const policy = contentPolicy(styleHashes);
 
-const app = new Hono();
+const app = new Hono<{ Bindings: HttpBindings }>();
 app.use(async (c, next) =>
   answersTo(c.req.header('Host'))
     ? next()
@@ -50,9 +50,13 @@ app.use(
 
 const upgrade = upgradeTo(service);
 
+/** Ends a reply that nobody fetches. The app waits for no reply that long, and a film that was paused is asked for again. */
+const mostSilentMs = 5 * 60_000;
+
 function listenOn(hostname: string, onListening?: () => void): void {
   const server = serve({ fetch: app.fetch, port, hostname }, onListening);
   server.on('upgrade', upgrade);
+  server.setTimeout(mostSilentMs);
   server.on('error', (failure: NodeJS.ErrnoException) => {
     // A machine without IPv6 has only the first of its two own addresses.
     if (hostname === '::1' && failure.code !== 'EADDRINUSE') return;

@@ -1,16 +1,20 @@
 // The local service as one Hono app. It serves the four roots of the back end, and `outside` for the other hosts that
 // the app calls. Handler files are discovered in the folder of their root; call.ts shows how to write one.
+import type { HttpBindings } from '@hono/node-server';
 import { getConnInfo } from '@hono/node-server/conninfo';
-import { Hono, type Context, type Env } from 'hono';
+import { Hono, type Context } from 'hono';
 import { routePath } from 'hono/route';
 import { accountOf, accounts, hashToken, signIn, type SignedIn } from './accounts';
 import { discardBody, readBody } from './body';
 import { Call, isOpen, refuse, Refusal, takesFile, type Handler, type Sent } from './call';
 import { Connections, type Connection } from './connections';
+import { FairTurns } from './fairTurns';
+import { storedFileOf } from './files/downloads';
 import { checkLimits, withinBound } from './limits';
 import { LoginTries } from './tries';
 import { inRange } from './files/ranges';
 import { RecordStore } from './records';
+import { withMemory } from './requestMemory';
 import { SmsCodes } from './smsCodes';
 import { socketCookie, socketToken, type Hear, type Peer } from './sockets';
 
@@ -24,7 +28,12 @@ interface ServiceOptions {
   families?: Record<string, Family>;
 }
 
-export interface Service extends Hono {
+/** What a web server passes on with a request. Tests send theirs without one. */
+interface FromServer {
+  Bindings: Partial<HttpBindings> | undefined;
+}
+
+export interface Service extends Hono<FromServer> {
   /** The service's records, for tests. */
   store: RecordStore;
   /** Issues a token without a login request, for tests. */
@@ -52,7 +61,7 @@ const found = import.meta.glob<Family>(['./{system,plan,exam,store,outside}/**/*
  * Only a real web server knows the address. Behind a proxy, every request comes from the proxy, which appends the caller's
  * address to a header. Without a proxy, anybody could write that header.
  */
-function addressOf(c: Context): string {
+function addressOf(c: Context<FromServer>): string {
   const forwarded = process.env.BEHIND_PROXY && c.req.header('X-Forwarded-For')?.split(',').at(-1)?.trim();
   if (forwarded) return forwarded;
   try {
@@ -62,7 +71,7 @@ function addressOf(c: Context): string {
   }
 }
 
-function answerFailure(failure: Error, c: Context): Response {
+function answerFailure(failure: Error, c: Context<FromServer>): Response {
   const refused = failure instanceof Refusal;
   // The address may hold a phone number, a password or a code, so only its route pattern is logged.
   if (!refused) console.error(`${c.req.method} ${routePath(c)} failed:`, failure);
@@ -78,7 +87,7 @@ export function createService({
   smsCode,
   families = found,
 }: ServiceOptions = {}): Service {
-  const app = new Hono();
+  const app = new Hono<FromServer>();
   const store = new RecordStore(database, now);
   const smsCodes = new SmsCodes((line) => console.info(line), smsCode);
   const passwordFailures = new LoginTries(10, 100);
@@ -97,41 +106,55 @@ export function createService({
 
   const connections = new Connections({ store, callerOf, callBy });
 
-  const answer = (handler: Handler, root: string, path: string) => async (c: Context<Env, string>) => {
+  const turns = new FairTurns(Infinity);
+
+  const answer = (handler: Handler, root: string, path: string) => async (c: Context<FromServer, string>) => {
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
     // Stand-ins for other hosts use neither our tokens nor our response format.
     const isOutside = root === '/outside';
-    const sender = store.transaction(() => callerOf(token));
-    if (!sender && !isOutside && !isOpen(path, handler)) {
+    const account = store.transaction(() => callerOf(token));
+    if (!account && !isOutside && !isOpen(path, handler)) {
       await discardBody(c.req.raw);
       refuse('登录已过期，请重新登录', 28004);
     }
+    const address = addressOf(c);
+    const sender = account?.userOpenid ?? address;
     const mayCarryFiles = takesFile(handler);
-    const sent = {
-      to: c.req.path,
-      path: c.req.param(),
-      query: c.req.query(),
-      body: await readBody(c.req.raw, { userOpenid: sender?.userOpenid, mayCarryFiles }),
-    };
-    const { answered, call } = store.transaction(() => {
-      const phoneTime = Number(c.req.header('phoneTime'));
-      const call = callBy(token, sent, { mayCarryFiles, address: addressOf(c), phoneTime });
-      return { answered: withinBound(call, () => handler(call)), call };
+    return withMemory(sender, c.env?.outgoing, async (memory) => {
+      const sent = {
+        to: c.req.path,
+        path: c.req.param(),
+        query: c.req.query(),
+        body: await readBody(c.req.raw, { sender, isGuest: !account, mayCarryFiles, memory }),
+      };
+      const work = () => {
+        const phoneTime = Number(c.req.header('phoneTime'));
+        const call = callBy(token, sent, { mayCarryFiles, address, phoneTime });
+        return { answered: withinBound(call, () => handler(call)), call };
+      };
+      const { answered, call } = await turns.take(sender, () => store.transaction(work));
+      const data = (await answered) ?? null;
+      const { replyHeaders: headers, caller } = call;
+      connections.closeSignedOut(call.signedOut);
+      if (caller && token && token !== socketToken(c.req.header('Cookie')))
+        headers['Set-Cookie'] ??= socketCookie(token);
+      if (data instanceof Response) {
+        if (headers['Set-Cookie']) data.headers.set('Set-Cookie', headers['Set-Cookie']);
+        if (c.req.method !== 'GET') return data;
+        const reply = await inRange(data, c.req.header('Range'));
+        // A stored file is read while it is being sent.
+        return storedFileOf(data) ? reply : memory.hold(reply);
+      }
+      const text = JSON.stringify(isOutside ? data : { code: 200, success: true, msg: '', data });
+      const reply = c.body(text, 200, {
+        'Content-Type': 'application/json',
+        'Content-Length': String(Buffer.byteLength(text)),
+        // Without this header, the browser writes personal data to its disk cache.
+        'Cache-Control': 'no-store',
+        ...headers,
+      });
+      return memory.hold(reply);
     });
-    const data = (await answered) ?? null;
-    const { replyHeaders: headers, caller } = call;
-    connections.closeSignedOut(call.signedOut);
-    if (caller && token && token !== socketToken(c.req.header('Cookie')))
-      headers['Set-Cookie'] ??= socketCookie(token);
-    if (data instanceof Response && headers['Set-Cookie'])
-      data.headers.set('Set-Cookie', headers['Set-Cookie']);
-    if (data instanceof Response) return c.req.method === 'GET' ? inRange(data, c.req.header('Range')) : data;
-    return c.json(
-      isOutside ? data : { code: 200, success: true, msg: '', data },
-      200,
-      // Without this header, the browser writes personal data to its disk cache.
-      { 'Cache-Control': 'no-store', ...headers },
-    );
   };
 
   for (const [file, { default: calls = {}, sockets = {} }] of Object.entries(families)) {

@@ -10,6 +10,9 @@ import { socketToken } from './sockets';
 const isForeign = ({ headers: { origin, host } }: IncomingMessage) =>
   origin !== undefined && (!URL.canParse(origin) || new URL(origin).host !== host);
 
+/** In bytes. A line that is dead but open, or that nobody reads, would keep everything that is sent to it. */
+const mostUnread = 1024 * 1024;
+
 /** Returns the listener for a web server's "upgrade" event. */
 export function upgradeTo(service: Service) {
   // The refusal comes before the upgrade: a socket that opened first would restart the app's count of reconnects.
@@ -30,7 +33,7 @@ export function upgradeTo(service: Service) {
 
   function join(socket: WebSocket, { url = '', headers }: IncomingMessage) {
     const line = service.connect(url, socketToken(headers.cookie), {
-      send: (text) => socket.send(text),
+      send: (text) => (socket.bufferedAmount > mostUnread ? socket.terminate() : socket.send(text)),
       close: () => socket.close(),
     });
     if (!line) return socket.close(1008);

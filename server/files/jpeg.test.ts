@@ -7,7 +7,7 @@ it("decodes somebody else's photo before the last of one who has sent many", asy
   const photo = jpeg.encode({ ...size, data: new Uint8Array(4 * size.width * size.height) }, 50).data;
   const ended: string[] = [];
   const send = async (who: string) => {
-    expect(await decodeJpeg(photo, who)).toMatchObject(size);
+    expect(await decodeJpeg(() => photo, who)).toMatchObject(size);
     ended.push(who);
   };
   await Promise.all([...Array.from({ length: 6 }, () => send('one student')), send('another')]);

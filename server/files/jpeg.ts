@@ -28,8 +28,9 @@ const decode = (bytes: Uint8Array) =>
     });
   });
 
-/** A thread needs up to 300 MB for a large photo. */
-const threads = new FairTurns(4);
+/** A thread needs up to 300 MB for a large photo. A student sends a few at a time, such as those of a divided page. */
+const threads = new FairTurns(4, 100);
 
-export const decodeJpeg = (bytes: Uint8Array, userOpenid: string): Promise<DecodedJpeg> =>
-  threads.take(userOpenid, () => decode(bytes));
+/** Reads the photo only when its turn has come, so that those that wait take no memory. */
+export const decodeJpeg = (read: () => Uint8Array, userOpenid: string): Promise<DecodedJpeg> =>
+  threads.take(userOpenid, () => decode(read()));

@@ -24,6 +24,20 @@ function png(bytes: Buffer): SentPicture | undefined {
   return { bytes, format: 'png', width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) };
 }
 
+/** The parts of a PNG file that its pixels need: the size, the palette, transparent colours, the pixels and the end. */
+const pixelParts = ['IHDR', 'PLTE', 'tRNS', 'IDAT', 'IEND'];
+
+/** Leaves out a PNG file's colour profile, texts and other extras, because a small one can unpack to any size. */
+export function withoutExtras(png: Buffer): Buffer {
+  const signature = 8;
+  const kept = [png.subarray(0, signature)];
+  for (let at = signature, next = at; at + 12 <= png.length; at = next) {
+    next = at + 12 + png.readUInt32BE(at);
+    if (pixelParts.includes(png.toString('latin1', at + 4, at + 8))) kept.push(png.subarray(at, next));
+  }
+  return Buffer.concat(kept);
+}
+
 /** The JPEG markers that start a baseline, an extended or a progressive frame. */
 const starts = [0xffc0, 0xffc1, 0xffc2];
 

@@ -5,7 +5,6 @@ import { sheetQuestions, type SheetQuestion } from '@/platform/capture/sampleShe
 import { refuse, type Call } from '../call';
 import { writtenIn } from '../chat/messages';
 import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
-import { readPicture } from '../files/pictures';
 import { generalSolution, sampleNotice, sheetSolutions, withSuggestions, type Solution } from './solutions';
 import { hearing, streamTo } from '../sockets';
 import { keepMathExchange } from '../system/mathAssistant';
@@ -13,10 +12,10 @@ import { questionsIn } from '../system/questionReader';
 import { ownUpload } from '../system/uploads';
 import { asksForBreak, breaksOffOnce, delayOf } from './simulatedFailures';
 
-function photoIn(call: Call, { type, content }: AnswerMessage): Uint8Array | undefined {
+function photoIn(call: Call, { type, content }: AnswerMessage): (() => Uint8Array) | undefined {
   const upload = type === messageType.picture ? ownUpload(call, content) : undefined;
-  const picture = upload && readPicture(call.store.files.read(upload));
-  return picture?.format === 'jpeg' ? picture.bytes : undefined;
+  const { files } = call.store;
+  return upload?.type === 'image/jpeg' ? () => files.read(upload) : undefined;
 }
 
 const solutionFor = ([shown]: SheetQuestion[]): Solution =>

@@ -8,6 +8,7 @@ import { isPlanTaskFinished, isPracticeTask } from '@/features/planner/planTaskR
 import type { PlanTask, UserPlan } from '@/features/planner/userPlan';
 import { DateAddDay, FirstDayInThisWeek, formatTime1 } from '@/utils/dateUtils';
 import { calls, digest, open, refuse, type Call } from '../call';
+import { FairTurns } from '../fairTurns';
 import { fileNotFound, randomName } from '../files/downloads';
 import { counted, kind, type Stored } from '../records';
 import { momentIn } from '../sentDates';
@@ -97,17 +98,14 @@ export const exportedSheets = counted(
   ),
 );
 
-/** Handlers are synchronous and the writer is not, so the response's stream waits for the file. */
-function fileResponse(rows: Row[]): Response {
+/** A week of many tasks takes a moment to write. */
+const writing = new FairTurns(1);
+
+async function fileResponse(rows: Row[], askedBy: string): Promise<Response> {
   const heading = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' as const }));
-  const file = new ReadableStream<Uint8Array>({
-    async start(stream) {
-      const options = { sheet: '规划任务', columns, stickyRowsCount: 1 };
-      stream.enqueue(new Uint8Array(await writeXlsxFile([heading, ...rows], options).toBuffer()));
-      stream.close();
-    },
-  });
-  return new Response(file, {
+  const options = { sheet: '规划任务', columns, stickyRowsCount: 1 };
+  const file = await writing.take(askedBy, () => writeXlsxFile([heading, ...rows], options).toBuffer());
+  return new Response(new Uint8Array(file), {
     headers: {
       'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
       'Cache-Control': 'private, no-store',
@@ -133,7 +131,7 @@ export default calls({
 
   'GET /sheets/:key': open((call) => {
     const sheet = call.records(sheets).find({ key: call.text('key') });
-    return sheet ? fileResponse(sheet.rows) : fileNotFound();
+    return sheet ? fileResponse(sheet.rows, call.address) : fileNotFound();
   }),
 
   'POST /api/plan/userDownExcel/add': (call) => {

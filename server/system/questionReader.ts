@@ -25,7 +25,7 @@ function questionIn(row: Uint8Array): SheetQuestion | undefined {
 }
 
 /** The size comes from the decoder, because a file's header may lie about it. */
-export async function questionsIn(photo: Uint8Array, userOpenid: string): Promise<SheetQuestion[]> {
+export async function questionsIn(photo: () => Uint8Array, userOpenid: string): Promise<SheetQuestion[]> {
   const decoded = decodeJpeg(photo, userOpenid);
   const { width, data: pixels } = await decoded.catch(() => refuse('图片无法识别', 415));
   if (width === 0) refuse('图片无法识别', 415);
@@ -58,7 +58,7 @@ export default calls({
     const sheet = call.records(lastCuts).find({ userOpenid })?.sheet ?? 'blank';
     if (sheet === 'blank' || sheet === 'unreadable') return 'null';
     const data = completion(
-      sheet === 'other' || format === 'png' ? sheetQuestions : await questionsIn(bytes, userOpenid),
+      sheet === 'other' || format === 'png' ? sheetQuestions : await questionsIn(() => bytes, userOpenid),
     );
     return sheet === 'slow' ? delayed(data, 12_000) : data;
   }),

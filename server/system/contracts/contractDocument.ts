@@ -2,6 +2,7 @@
 // the template (server/prints/templates/contract.typ).
 import { pngDataPrefix, type ContractField } from '@/features/contracts/contract';
 import { refundTerms } from '@/features/orders/virtualItems';
+import { withoutExtras } from '../../files/pictures';
 import { print } from '../../prints/print';
 
 /** What differs from one contract's document to the next. */
@@ -51,6 +52,8 @@ export const fieldsOf = (terms: Terms): ContractField[] =>
 
 const isPicture = ({ value }: ContractField) => value.startsWith(pngDataPrefix);
 const pictureName = ({ id }: ContractField) => `signature-${id}.png`;
+const pictureIn = ({ value }: ContractField) =>
+  withoutExtras(Buffer.from(value.slice(pngDataPrefix.length), 'base64'));
 
 /** Makes the PDF. By default, the fields stay empty. */
 export const printContract = (
@@ -71,8 +74,6 @@ export const printContract = (
       ),
     },
     pictures: Object.fromEntries(
-      fields
-        .filter(isPicture)
-        .map((field) => [pictureName(field), Buffer.from(field.value.slice(pngDataPrefix.length), 'base64')]),
+      fields.filter(isPicture).map((field) => [pictureName(field), pictureIn(field)]),
     ),
   });

@@ -1,0 +1,91 @@
+// Limits the memory that the requests of one sender take: bodies that are arriving or being worked on, and replies that
+// have not been fetched yet. A line that breaks down in the middle of either stays open for minutes.
+import type { ServerResponse } from 'node:http';
+import { finished } from 'node:stream';
+
+const megabyte = 1024 ** 2;
+
+/** Nine photos of 10 MB, which a student may send at once, and more of the usual size than a browser sends at a time. */
+const mostOfSender = 96 * megabyte;
+
+interface Sender {
+  size: number;
+  requests: Set<RequestMemory>;
+}
+
+const senders = new Map<string, Sender>();
+let changes = 0;
+
+export class RequestMemory {
+  private readonly sender: Sender;
+  private size = 0;
+  /** When the size has changed last, as a number that grows with every change of any request. */
+  private latest = 0;
+  private giveUp: (() => unknown) | undefined;
+
+  constructor(
+    private readonly name: string,
+    private readonly outgoing?: ServerResponse,
+  ) {
+    this.sender = senders.get(name) ?? { size: 0, requests: new Set() };
+    this.sender.requests.add(this);
+    senders.set(name, this.sender);
+  }
+
+  get hasEnded(): boolean {
+    return !this.sender.requests.has(this);
+  }
+
+  /**
+   * Says how many bytes the request takes by now. When the sender's requests take too much together, those that have been
+   * silent for longest are given up, so that a stalled one never keeps out a new one. One without `giveUp` goes on.
+   */
+  take(size: number, giveUp?: () => unknown): void {
+    if (this.hasEnded) return;
+    this.sender.size += size - this.size;
+    this.size = size;
+    this.giveUp = giveUp;
+    this.latest = changes += 1;
+    if (this.sender.size > mostOfSender) this.makeRoom();
+  }
+
+  /** Counts the reply, which must name its length. */
+  hold(reply: Response): Response {
+    this.take(Number(reply.headers.get('Content-Length')), () => this.outgoing?.destroy());
+    return reply;
+  }
+
+  end(): void {
+    if (!this.sender.requests.delete(this)) return;
+    this.sender.size -= this.size;
+    if (this.sender.requests.size === 0) senders.delete(this.name);
+  }
+
+  private makeRoom(): void {
+    const longestSilent = [...this.sender.requests].sort((one, other) => one.latest - other.latest);
+    for (const request of longestSilent) {
+      if (this.sender.size <= mostOfSender) return;
+      if (!request.giveUp) continue;
+      request.end();
+      void request.giveUp();
+    }
+  }
+}
+
+/**
+ * Answers a request, whose memory is free when the connection has taken the reply. `sender` is an account or, for a guest,
+ * the network address. A test has no connection.
+ */
+export async function withMemory(
+  sender: string,
+  outgoing: ServerResponse | undefined,
+  answer: (memory: RequestMemory) => Promise<Response>,
+): Promise<Response> {
+  const memory = new RequestMemory(sender, outgoing);
+  if (outgoing) finished(outgoing, () => memory.end());
+  try {
+    return await answer(memory);
+  } finally {
+    if (!outgoing) memory.end();
+  }
+}
