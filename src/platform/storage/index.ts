@@ -17,8 +17,11 @@ export interface Store {
   keys(): string[];
   /** Resolves when every running write has ended. */
   settled(): Promise<void>;
-  /** Calls the listener when another window has changed a key. Returns the function that stops this. */
-  onChange(listener: (key: string) => void): () => void;
+  /**
+   * Calls the listener when another window has changed a key. If that window has removed it, the listener gets the last
+   * value as JSON text. Returns the function that stops this.
+   */
+  onChange(listener: (key: string, removed?: string) => void): () => void;
   close(): Promise<void>;
 }
 

@@ -120,13 +120,23 @@ describe('two windows', () => {
     const changed = vi.fn();
     const stop = other.onChange(changed);
     one.set('token', 'new');
-    await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith('token'));
+    await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith('token', undefined));
     expect(other.get('token')).toBe('new');
 
     stop();
     one.remove('token');
     await vi.waitFor(() => expect(other.keys()).toEqual([]));
     expect(changed).toHaveBeenCalledOnce();
+  });
+
+  it('learn what the last value was, also if it was removed before they could read it', async () => {
+    const [one, other] = [await openWindow(), await openWindow()];
+    const changed = vi.fn();
+    other.onChange(changed);
+    for (const subject of ['math', 'logic']) one.set('aiSubject', subject);
+    one.remove('aiSubject');
+    await vi.waitFor(() => expect(changed).toHaveBeenCalled());
+    expect(changed).toHaveBeenCalledExactlyOnceWith('aiSubject', '"logic"');
   });
 
   it('agree in the end when both write the same key at once', async () => {

@@ -9,6 +9,8 @@ import type { StoredValues } from './keys';
 interface Written {
   key: string;
   begunAt: number;
+  /** The last value, if the write has removed it. */
+  removed?: string;
 }
 
 /**
@@ -26,7 +28,7 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
   }
 
   const otherWindows = new BroadcastChannel(name);
-  const listeners = new Set<(key: string) => void>();
+  const listeners = new Set<(key: string, removed?: string) => void>();
   const running = new Set<Promise<void>>();
   /** The keys whose last write has failed. They are written again after the next successful write. */
   const unwritten = new Set<string>();
@@ -35,9 +37,9 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
   let changes = 0;
   let news = Promise.resolve();
 
-  async function write(key: string, text: string | undefined, durability: IDBTransactionDurability) {
+  async function write(written: Written, text: string | undefined, durability: IDBTransactionDurability) {
     if (!disk) throw new PlatformFailure('disk:fail not open');
-    const written: Written = { key, begunAt: Date.now() };
+    const { key } = written;
     unwritten.delete(key);
     try {
       await disk.write(key, text, durability);
@@ -52,9 +54,11 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
 
   function change(key: string, text: string | undefined, durability: IDBTransactionDurability) {
     changes += 1;
+    const removed = text === undefined ? (texts.get(key) ?? '') : undefined;
     if (text === undefined) texts.delete(key);
     else texts.set(key, text);
-    const writing = write(key, text, durability).finally(() => running.delete(writing));
+    const written = { key, begunAt: Date.now(), removed };
+    const writing = write(written, text, durability).finally(() => running.delete(writing));
     running.add(writing);
     return writing;
   }
@@ -73,19 +77,21 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
    * Takes over a value that another window has written. If this window writes anything meanwhile, the value is read
    * again.
    */
-  async function reread({ key, begunAt }: Written) {
+  async function reread({ key, begunAt, removed }: Written) {
     let text: string | undefined;
     let before: number;
     do {
       before = changes;
       text = await disk?.read(key);
     } while (before !== changes);
+    // The value has been removed since. The message about that follows, and says what the last value was.
+    if (text === undefined && removed === undefined) return;
     // If two windows wrote the key at the same time, only the window whose value was overwritten has to take over the
     // other one's.
     if (text === texts.get(key) && begunAt <= (doneAt.get(key) ?? 0)) return;
     if (text === undefined) texts.delete(key);
     else texts.set(key, text);
-    for (const listener of listeners) listener(key);
+    for (const listener of listeners) listener(key, removed);
   }
 
   otherWindows.onmessage = (message: MessageEvent<Written>) => {
