@@ -71,7 +71,6 @@ export function envelope(call: Call, sessionIds: string, toOpenid: string) {
  * that sent it, and shows it on the others.
  */
 export function relay<Own extends Message>(
-  call: Call,
   records: MessageRecords & Pick<Records<Own>, 'add'>,
   line: Line,
   message: Omit<Own, 'id'> & Omit<Message, 'id'>,

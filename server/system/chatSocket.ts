@@ -16,7 +16,7 @@ function jobCard(call: Call, parties: string[]): Said {
 export const sockets = hearing({
   '/websocket/:openid': (call, _, line) => {
     const { sessionIds, fromOpenid, toOpenid } = ownSession(call);
-    relay<ChatMessage>(call, call.records(chatMessages), line, {
+    relay<ChatMessage>(call.records(chatMessages), line, {
       ...envelope(call, sessionIds, toOpenid),
       ...(call.number('type') === messageType.job ? jobCard(call, [fromOpenid, toOpenid]) : saidIn(call)),
       fromCid: '',

@@ -155,7 +155,7 @@ export const sockets = hearing({
     // A refusal would close the socket, too, but it would also undo the due steps that may have ended the conversation.
     if (endChat === 1) return line.close();
     const isStudent = call.account.userOpenid === fromOpenid;
-    relay<AnswerMessage>(call, call.records(answerMessages), line, {
+    relay<AnswerMessage>(call.records(answerMessages), line, {
       ...envelope(call, sessionIds, isStudent ? toOpenid : fromOpenid),
       ...saidIn(call),
       chatType: WITH_TUTOR,
