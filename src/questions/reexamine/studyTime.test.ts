@@ -101,7 +101,7 @@ it.each([
   },
 );
 
-it('counts the time of a practice that is begun anew, and that of one which is put aside without an answer', async () => {
+it('counts the time of a practice once, however it is left, begun anew or put aside without an answer', async () => {
   const supervised = practiceUrl({
     taskType: 'practice_special',
     subject: '数学',
@@ -112,19 +112,28 @@ it('counts the time of a practice that is begun anew, and that of one which is p
   });
   const app = await openApp({ at: supervised, signedIn: student, now: '2026-03-08 21:00' });
   const before = Number(await minutesOn(app, '2026-03-08', student));
+  const added = async () => Number(await minutesOn(app, '2026-03-08', student)) - before;
   await press(app, /^A/);
   await app.pass(10 * 60_000);
   await app.userBack();
+  expect(await added()).toBe(10);
+
   await push(supervised);
   await app.pass(800);
-  await press(app, '重新开始');
-  expect(await minutesOn(app, '2026-03-08', student)).toBe(before + 10);
+  await press(app, '继续练习');
+  await app.pass(5 * 60_000);
+  await app.reload();
+  await press(app, '重新开始', /^A/);
+  expect(await added()).toBe(15);
+  await app.pass(4 * 60_000);
+  await press(app, '返回', '确定');
+  expect(await added()).toBe(19);
 
   const queinfo = { courseType: '管理类联考', subject: '数学', chapter: '数列', queTypeId: 41, pageSize: 3 };
   await push(pageUrl('/pages/practice/answerQue/answerQue', { queinfo }));
   await app.pass(5 * 60_000);
   await putAside(app, 1);
-  expect(await minutesOn(app, '2026-03-08', student)).toBe(before + 15);
+  expect(await added()).toBe(24);
 });
 
 it.each([

@@ -3,7 +3,6 @@
 import { isRecord, list, number, record, text, type Json } from '@/api/read';
 import { CannotOpen, isFinalRefusal } from '@/api/refusal';
 import { reportDayTask } from '@/features/supervisor/reportDayTask';
-import { storage } from '@/platform/storage';
 import { letterAnswers } from '@/questions/answers/answerForms';
 import { toTenths } from '@/questions/bank/figures';
 import { hasAnswerContent, readQuestion, type BankQuestion } from '@/questions/bank/question';
@@ -86,11 +85,6 @@ export class SupervisorPractice extends QuestionSession<BankQuestion, Submission
     protected override readonly phone: PracticePhone,
   ) {
     super(state, phone);
-  }
-
-  /** A day task takes its time from the hand-in, so the time waits for that, unless the page closes without a draft. */
-  override countTime(): void {
-    if (this.disposed && !(this.drafts && storage.get(this.drafts.key))) super.countTime();
   }
 
   protected override async load(): Promise<() => unknown> {
