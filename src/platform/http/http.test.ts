@@ -86,6 +86,20 @@ describe('a request', () => {
     expect(failed).toHaveBeenCalledOnce();
   });
 
+  it('outlives the page that is being left, unless the browser would refuse so much', async () => {
+    const kept: boolean[] = [];
+    useTransport(async (sent) => {
+      kept.push(sent.keepalive);
+      return service.fetch(sent);
+    });
+    const post = (size: number) => request({ url: '/echo', method: 'POST', data: '分'.repeat(size) }).reply;
+    await post(1);
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+    await Promise.all([post(12_000), post(12_000), post(9000)]);
+    await post(12_000);
+    expect(kept).toEqual([false, true, false, true, true]);
+  });
+
   it('reaches nothing while the phone has no network', async () => {
     setDevice({ network: 'none' });
     await expect(request({ url: '/echo' }).reply).rejects.toMatchObject({ errMsg: 'request:fail' });

@@ -69,8 +69,33 @@ export function request(o: HttpRequest): Call<HttpReply> {
     const headers = new Headers(o.header);
     if (method === 'GET') addQuery(url, data);
     const body = method === 'GET' || data === undefined ? null : writeBody(headers, data);
-    return read('request', await send(new Request(url, { method, headers, body, signal })));
+    return outlivingPage(body, async (keepalive) =>
+      read('request', await send(new Request(url, { method, headers, body, signal, keepalive }))),
+    );
   });
+}
+
+/** Browsers refuse a request with `keepalive` if the bodies of all those under way exceed this number of bytes. */
+const mostKeptAlive = 64 * 1024;
+let keptAlive = 0;
+
+/**
+ * The page is hidden before it is closed, reloaded or left for another address. Safari then breaks off what is still being
+ * sent, unless the request has `keepalive`.
+ */
+async function outlivingPage<Reply>(
+  body: string | null,
+  run: (keepalive: boolean) => Promise<Reply>,
+): Promise<Reply> {
+  if (!body || document.visibilityState === 'visible') return run(false);
+  const { size } = new Blob([body]);
+  if (keptAlive + size > mostKeptAlive) return run(false);
+  keptAlive += size;
+  try {
+    return await run(true);
+  } finally {
+    keptAlive -= size;
+  }
 }
 
 export function upload(o: UploadRequest & UploadFile): Call<HttpReply> {
