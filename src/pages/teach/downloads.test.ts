@@ -12,7 +12,7 @@ import { getAllDownloadInfo, readFilm } from '@/platform/player/download';
 import { setDevice } from '@/platform/simulated/device';
 import * as sqlite from '@/platform/sqlite';
 import { openStore, storage } from '@/platform/storage';
-import { push } from '@/shell';
+import { push, relaunch } from '@/shell';
 
 /** The content of a film, which is downloaded in three parts. */
 const film = Uint8Array.from({ length: 20_000 }, (_, index) => index % 251);
@@ -120,6 +120,29 @@ describe('the queue', () => {
     await download(app, '绝对值的几何意义');
     expect(question()).toBeNull();
     await untilStates('downloading 41', 'downloading 41', 'pending 0', 'pending 0');
+  });
+
+  it('keeps a paid lesson in the list, paused, whose buyer has left the page before she could answer', async () => {
+    let reply = () => {};
+    const late = new Promise<void>((resolve) => (reply = resolve));
+    const { app } = await openPanel(
+      (request) => (request.url.includes('Token') ? late.then(() => app.service.fetch(request)) : undefined),
+      makeReturnable,
+    );
+    within(app.screen.getByLabelText('课程下载')).getByText('比例与绝对值').click();
+    await app.settle();
+    await download(app, '比与比例');
+    await push('/pages/teach/downVideoList/downVideoList');
+    reply();
+    await untilStates('paused 0');
+    await app.userBack();
+    await act(app, '继续：比与比例');
+    expect(app.screen.getByText(/将不能再退款/)).toBeTruthy();
+    await app.tap('取消');
+    await act(app, '关闭正在下载（1）');
+    await download(app, '绝对值的几何意义');
+    await relaunch('/pages/my/my');
+    await untilStates('paused 0', 'paused 0');
   });
 
   it.each([

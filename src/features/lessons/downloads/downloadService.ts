@@ -8,7 +8,7 @@ import { toast } from '@/platform/dialogs';
 import { dropOfflineCopy } from '@/platform/offline';
 import { filmId, FINISHED, getAllDownloadInfo, type DownloadReport } from '@/platform/player/download';
 import { storage } from '@/platform/storage';
-import { emit } from '@/shell';
+import { emit, pages } from '@/shell';
 import { parseJson } from '@/utils/json';
 import { shallowReactive, shallowRef } from 'vue';
 import {
@@ -104,7 +104,10 @@ export class DownloadService {
     return this.readProgress();
   }
 
-  /** Resolves with false if the student does not want the download, once she has learned what it would end. */
+  /**
+   * Resolves with false if the student does not want the download, once she has learned what it would end. If she has left the
+   * page before she could answer, the task stays in the list, paused.
+   */
   async addDownloadTask(lesson: Video, course: KeptCourse): Promise<boolean> {
     this.restoreDownloadTasks();
     const id = filmId(filmOf(lesson));
@@ -113,12 +116,13 @@ export class DownloadService {
       return true;
     }
     const task = shallowReactive(readJob({ id, video: lesson, course, createTime: Date.now() }));
+    const page = pages().at(-1);
     const asking = this.askFor(task);
     this.change([...this.jobs.value, task]);
     prepareForOffline();
-    const isWanted = await asking;
-    if (!isWanted) this.remove(task);
-    return isWanted;
+    const isKept = (await asking) || pages().at(-1) !== page;
+    if (!isKept) this.remove(task);
+    return isKept;
   }
 
   pauseTask(id: string): void {
@@ -238,7 +242,8 @@ export class DownloadService {
 
   /**
    * Puts a task in line for a tap. Its token is requested at once, because she may have to be asked something first. The queue
-   * itself asks nothing when it reaches a task. Resolves with false if she declines, and the task is paused then.
+   * itself asks nothing when it reaches a task. Resolves with false if she declines or has left the page, and the task is
+   * paused then.
    */
   private async askFor(task: DownloadJob): Promise<boolean> {
     task.status = 'pending';
