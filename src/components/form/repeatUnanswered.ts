@@ -4,6 +4,7 @@ import { isReachable } from '@/api/reachable';
 import { isSignedIn } from '@/api/user';
 import { whileInFront } from '@/components/sheets/inFront';
 import { onNetworkBack } from '@/platform/device';
+import { takeTurn } from '@/platform/storage';
 import { watch, type Ref } from 'vue';
 
 /** In ms. The second pause is ten times as long, and so on. */
@@ -11,9 +12,10 @@ const firstPause = 1000;
 
 /**
  * Calls `send` until the outcome is known or the fields are changed, which ends `isUnanswered`. It waits until the page is
- * in front, the student is signed in and the service can be reached.
+ * in front, the student is signed in, no other window is sending the form and the service can be reached.
  */
 export function repeatUnanswered(
+  keyOf: () => string,
   isUnanswered: Readonly<Ref<boolean>>,
   isSending: () => boolean,
   send: () => void,
@@ -30,6 +32,7 @@ export function repeatUnanswered(
     }
     async function tryNow(): Promise<void> {
       pause *= 10;
+      await takeTurn(keyOf(), () => undefined);
       const canArrive = await isReachable();
       if (isOver) return;
       tryLater();

@@ -388,10 +388,63 @@ it.each([
   expect(form).toMatchObject({ fields: sent, setAside: {} });
   for (const change of [() => undefined, () => typeThere('删去')]) {
     await change();
+    other.set(key, { edits: sent, bases: [sent] });
     other.remove(key);
     await vi.waitFor(() => expect(form.hasEdits).toBe(false));
     expect(form.fields.title).toBe(left);
   }
+});
+
+/** Opens the form in a second window. `use` chooses the window in which the next steps happen. */
+async function openInTwoWindows(saved: object, repeat?: () => void) {
+  const stores = { first: await openStore(storeName), second: await openStore(storeName) };
+  onTestFinished(() => Promise.all([stores.first.close(), stores.second.close()]).then(() => undefined));
+  const use = (name: keyof typeof stores) => installStore(stores[name]);
+  use('second');
+  const second = open(saved, repeat);
+  use('first');
+  return { first: open(saved), second, use };
+}
+
+it.each([
+  { end: 'sent', title: '新', finish: (form: KeptForm<Note>): unknown => form.send(() => Promise.resolve()) },
+  { end: 'saved in a way of its own', title: '新', finish: (form: KeptForm<Note>) => form.markSaved() },
+  { end: 'given up', title: '旧', finish: (form: KeptForm<Note>) => form.discard() },
+])('shows "$title" when another window has typed and $end before this one hears of it', async (test) => {
+  const { first, second, use } = await openInTwoWindows({ title: '旧' });
+  const { sessionId } = second;
+  first.fields.title = '新';
+  await test.finish(first);
+  use('second');
+  await vi.waitFor(() => expect(second.sessionId).not.toBe(sessionId));
+  expect(second).toMatchObject({ fields: { title: test.title }, hasEdits: false, isMaybeStored: false });
+});
+
+it('leaves a save to the window that sends it, until that one has ended', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  let last = Promise.resolve();
+  const request = (_: string, __: object, work: () => Promise<void>) => (last = last.then(work));
+  Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'locks'));
+  useTransport(() => Promise.resolve(Response.json({ code: 200 })));
+  storage.set('token', 't');
+  await storage.settled();
+
+  const submit = vi.fn();
+  const { first, second, use } = await openInTwoWindows({ title: '旧' }, submit);
+  first.fields.title = '新';
+  let lose: (reason: NoResponse) => void = () => undefined;
+  const sending = first.send(() => new Promise((_, reject) => (lose = reject))).catch(() => undefined);
+  use('second');
+  await vi.waitFor(() => expect(second.isMaybeStored).toBe(true));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(submit).not.toHaveBeenCalled();
+
+  lose(new NoResponse('lost'));
+  await sending;
+  await vi.waitFor(() => expect(submit).toHaveBeenCalledOnce());
+  expect(second.sessionId).toBe(first.sessionId);
 });
 
 it('goes on with an upload while the student types in another window', async () => {

@@ -15,7 +15,7 @@ import { list, record, text, type Json } from '@/api/read';
 import { isFinalRefusal, isRefusedForGood, mayHaveArrived, newerRecord, storedBefore } from '@/api/refusal';
 import { currentOwner } from '@/api/user';
 import { withoutLoading } from '@/platform/dialogs';
-import { storage } from '@/platform/storage';
+import { storage, takeTurn } from '@/platform/storage';
 import { onHide, pageContext } from '@/shell';
 import { nested } from '@/utils/json';
 import { ownedKey } from '@/utils/ownedKey';
@@ -124,8 +124,9 @@ export function useKeptForm<Fields extends object>(
     // Phones hold texts under these names, so the names stay.
     const copy = { edits: fields, bases: ownContents(), unsaved: setAside, sessionId, version };
     state.known = isNeeded ? JSON.stringify(copy) : undefined;
-    if (isNeeded) storage.set(key, copy);
-    else storage.remove(key);
+    // Other windows learn from a removed copy whether its text was saved or given up.
+    storage.set(key, copy);
+    if (!isNeeded) storage.remove(key);
   }
 
   /** Lays edits that were made on the `known` contents over the record as it is now. */
@@ -199,22 +200,21 @@ export function useKeptForm<Fields extends object>(
     restore();
   }
 
-  /** Another window has saved the record or given up its changes. The next new record starts empty. */
-  function takeOverEnd(): Fields {
-    state.base = saved ? (state.maybeStored.at(-1) ?? state.base) : read({});
-    state.setAside = {};
-    endAttempt();
-    return copyOf(state.base);
-  }
-
   /** Shows what has been changed in another window. A field that was changed here in the same moment stays. */
-  function followWindows(changedKey: string): void {
-    if (changedKey !== state.key || !isCopyNewer()) return;
+  function followWindows(changedKey: string, removed?: string): void {
+    const copy = storage.get(state.key);
+    const newest = copy ? JSON.stringify(copy) : removed;
+    if (changedKey !== state.key || !newest || newest === state.known) return;
     const before = read(record(nested(state.known)).edits ?? state.base);
     const isWaiting = timer !== undefined;
-    const copy = storage.get(state.key);
     state.known = JSON.stringify(copy);
-    const there = copy ? takeOver(record(copy)) : takeOverEnd();
+    let there = takeOver(record(nested(newest)));
+    if (!copy) {
+      // The other window has saved the record or given up its changes. The next new record starts empty.
+      if (!saved) there = read({});
+      state.base = copyOf(there);
+      endAttempt();
+    }
     const here = copyOf(fields);
     const changed: Partial<Fields> = {};
     for (const name in there)
@@ -282,7 +282,10 @@ export function useKeptForm<Fields extends object>(
     keep();
     let newest: Fields;
     try {
-      const result = await write({ ...sent, sessionId, corrects, version });
+      const writing = write({ ...sent, sessionId, corrects, version });
+      // Other windows do not repeat the write meanwhile.
+      void takeTurn(key, () => Promise.allSettled([writing]).then(() => storage.settled()));
+      const result = await writing;
       const isAwaited = isSentByHand && !isLeft && state.sending === 1;
       if (sessionId === state.sessionId) markSaved(sent, !isAwaited || (isNew && !isEqual(fields, sent)));
       return result;
@@ -335,6 +338,7 @@ export function useKeptForm<Fields extends object>(
   /** Calls `submit` again, without its loading indicator, as long as a write has got no response. */
   function repeatWith(submit: () => unknown): void {
     repeatUnanswered(
+      () => state.key,
       isUnconfirmed,
       () => state.sending > 0,
       () => {

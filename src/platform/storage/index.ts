@@ -5,6 +5,7 @@ export { withExpiry } from './expiry';
 export { isPopSign } from './keys';
 export type { StorageKey, StoredValues } from './keys';
 export { openStore } from './store';
+export { takeTurn } from './turns';
 
 export interface Store {
   /** Returns a copy of the stored value, or undefined if there is none. */
