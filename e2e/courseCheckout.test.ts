@@ -1,5 +1,17 @@
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { expectAccessible, tap, visit } from './journey';
+import { expectAccessible, openPage, tap, visit } from './journey';
+
+/**
+ * Starts the app anew, lets it reach the store with its receipts again, and resolves with the store's answer. Until then,
+ * a blank page is open, because the last run of the app would also send the receipts after a while.
+ */
+async function restart(page: Page): Promise<unknown> {
+  await page.goto('about:blank');
+  await page.unroute('**/verifyReceipt');
+  const [answer] = await Promise.all([page.waitForResponse('**/verifyReceipt'), page.goBack()]);
+  return answer.json();
+}
 
 it('buys a package in the app store across a reload, and asks for a refund of a group order with photos', async () => {
   const phone = await visit('/pages/teach/courseMultipleDetail/courseMultipleDetail?id=156', {
@@ -16,10 +28,10 @@ it('buys a package in the app store across a reload, and asks for a refund of a 
   await page.getByText('苹果内购').waitFor();
   await expectAccessible(phone);
   // The purchase is paid, but the store's answer about its receipt is no verdict.
-  await page.route('**/verifyReceipt', (route) => route.fulfill({ json: { code: 500 } }), { times: 1 });
+  await page.route('**/verifyReceipt', (route) => route.fulfill({ json: { code: 500 } }));
   await tap('确认支付');
   await page.getByText('支付结果尚未确认').waitFor();
-  await page.reload();
+  await restart(page);
   await page.getByText('订单已完成，感谢你的支持').waitFor();
   await page.getByText('¥1048.00').first().waitFor();
 
@@ -53,11 +65,9 @@ it('delivers at the next start what was paid through Apple', async () => {
   await page.getByText('苹果内购').waitFor();
   await tap(page, '确认支付');
   await page.getByText('支付结果尚未确认').waitFor();
-  await page.unroute('**/verifyReceipt');
-  const answer = page.waitForResponse('**/verifyReceipt');
-  await page.evaluate(() => (location.hash = '/pages/index/index'));
-  await page.reload();
-  expect(await (await answer).json()).toMatchObject({ code: 200 });
+  await openPage(page, '/pages/index/index');
+  await page.getByRole('heading', { name: '首页' }).waitFor();
+  expect(await restart(page)).toMatchObject({ code: 200 });
   // The requests that were broken off.
   errors.length = 0;
 });

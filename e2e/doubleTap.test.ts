@@ -4,6 +4,7 @@ import { expect, it } from 'vitest';
 import { student, teacher } from './browser';
 import { openPage, tap, untilStill, visit } from './journey';
 import { passSmsCheck } from './steps/contracts';
+import { boxOf, drag } from './steps/gestures';
 
 declare global {
   interface Window {
@@ -29,7 +30,7 @@ function countClicks(): void {
 /** The middle of a control that can be tapped. */
 async function placeOf(control: Locator): Promise<[x: number, y: number]> {
   await control.tap({ trial: true });
-  const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {};
+  const { x, y, width, height } = await boxOf(control);
   return [x + width / 2, y + height / 2];
 }
 
@@ -43,7 +44,6 @@ async function doubleTap(
   interval = 100,
 ): Promise<number> {
   const page = control.page();
-  await untilStill(page);
   const place = await placeOf(control);
   const frames = page.frames();
   await Promise.all(frames.map((frame) => frame.evaluate(countClicks)));
@@ -75,11 +75,8 @@ it('removes one row and one photo', async () => {
   const { page } = await visit('/pages/userErrorQueList/userErrorQueList', { signedIn: true });
   await tap(page, '知道了');
   const row = button(page, /如果明天不下雨/);
-  const { y = 0 } = (await row.boundingBox()) ?? {};
-  await page.mouse.move(300, y + 50);
-  await page.mouse.down();
-  await page.mouse.move(150, y + 50, { steps: 5 });
-  await page.mouse.up();
+  const { y } = await boxOf(row);
+  await drag(page, { x: 300, y: y + 50 }, { x: 150, y: y + 50 }, 'mouse');
   expect(await doubleTap(button(page, '移除题目').first(), { removes: row })).toBe(1);
 
   await openPage(page, '/pages/essayCorrect/essayCorrect');

@@ -1,5 +1,6 @@
 import { it } from 'vitest';
 import { expectAccessible, visit } from './journey';
+import { boxOf, drag } from './steps/gestures';
 
 it('recites a missed question, finds its second miss in the error book, and swipes it away', async () => {
   const phone = await visit('/pages/userErrorQueList/userErrorQueList', { signedIn: true });
@@ -16,17 +17,10 @@ it('recites a missed question, finds its second miss in the error book, and swip
   await expectAccessible(phone);
 
   await page.getByRole('button', { name: '返回' }).tap();
-  const row = page.getByRole('button', { name: '错误：2次' });
-  await row.tap({ trial: true });
 
-  // So brisk that the browser would fling, and spend the next tap on stopping that.
-  const { y = 0 } = (await page.getByText('错误：2次').boundingBox()) ?? {};
-  const finger = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((x) => ({ x, y })) });
-  await touch('touchStart', 300);
-  for (const x of [255, 210, 165, 120]) await touch('touchMove', x);
-  await touch('touchEnd');
+  // The next tap must not be spent on stopping what the browser would let glide on.
+  const { y } = await boxOf(page.getByText('错误：2次'));
+  await drag(page, { x: 300, y }, { x: 120, y });
   await page.getByRole('button', { name: /^移除题目/ }).tap();
   await page.getByText('当前目录下暂无错题').waitFor();
 });

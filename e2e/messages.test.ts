@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
+import { boxOf } from './steps/gestures';
 
 it('scrolls the messages under a slanting finger, and deletes one by a swipe', async () => {
   const phone = await visit('/pages/messageList/messageList', { signedIn: true });
@@ -8,7 +9,7 @@ it('scrolls the messages under a slanting finger, and deletes one by a swipe', a
   const button = report.getByRole('button', { name: /^删除/ });
   const fingers = await page.context().newCDPSession(page);
   async function drag(left: number, up: number) {
-    const { y = 0 } = (await report.boundingBox()) ?? {};
+    const { y } = await boxOf(report);
     const at = (share: number) => [{ x: 300 - left * share, y: y + 20 - up * share }];
     await fingers.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) });
     for (let step = 1; step <= 10; step++)

@@ -2,6 +2,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
+import { boxOf, drag } from './steps/gestures';
 
 const camera = '/pages/userInputQue/camera/camera';
 
@@ -58,18 +59,13 @@ async function choose(page: Page, buffer: Buffer) {
   await (await chooser).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
 }
 
-interface Place {
-  x: number;
-  y: number;
-}
-
-async function drag(page: Page, ...[start, ...way]: Place[]) {
-  const finger = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Place[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
-  if (start) await touch('touchStart', start);
-  for (const place of way) await touch('touchMove', place);
-  await touch('touchEnd');
+/** The browser scrolls the photo's box when a control in it gets the focus while the page still slides in. */
+async function expectToStayInPlace(page: Page) {
+  const scrolled = await page.locator('.photo').evaluate((box) => {
+    box.scrollLeft = 20;
+    return box.scrollLeft;
+  });
+  expect(scrolled).toBe(0);
 }
 
 it('keeps what the frame shows of a large photo that was taken turned', async () => {
@@ -80,7 +76,8 @@ it('keeps what the frame shows of a large photo that was taken turned', async ()
   expect(await page.getByAltText('照片').evaluate(size)).toEqual([1500, 2000]);
 
   // Upright, the photo is blue on the left. The frame is narrowed to just as much red as a third of its blue.
-  const { x = 0, y = 0, width = 0 } = (await page.locator('.frame').first().boundingBox()) ?? {};
+  await expectToStayInPlace(page);
+  const { x, y, width } = await boxOf(page.locator('.frame').first());
   await drag(page, { x: x + width, y }, { x: 195 + (195 - x) / 3, y });
   await tap(page, '录入题目(1)');
 
@@ -103,17 +100,16 @@ async function longScreenshot(): Promise<number[]> {
 it('shows a long screenshot in full width, where a finger scrolls it and drags the corners of its frames', async () => {
   const { page } = await visit(camera, { signedIn: true });
   await choose(page, Buffer.from(await page.evaluate(longScreenshot)));
-  const frame = page.locator('.frame').first();
-  const box = async () => (await frame.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-  await frame.waitFor();
+  const box = () => boxOf(page.locator('.frame').first());
   const { x, y, width, height } = await box();
   expect(width).toBeGreaterThan(300);
+  await expectToStayInPlace(page);
   const [right, bottom] = [x + width, y + height];
   await drag(page, { x: right, y: bottom }, { x: right - 40, y: bottom - 60 });
   const narrowed = { x, width: width - 40, height: height - 60 };
   expect(await box()).toEqual({ ...narrowed, y });
 
-  await drag(page, ...[60, 120, 180, 240].map((up) => ({ x: 195, y: bottom - up })));
+  await drag(page, { x: 195, y: bottom - 60 }, { x: 195, y: bottom - 240 });
   await expect.poll(async () => (await box()).y).toBeLessThan(y - 100);
   expect(await box()).toMatchObject(narrowed);
 });

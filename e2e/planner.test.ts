@@ -2,24 +2,14 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Phone } from './browser';
-import { expectAccessible, tap, untilStill, visit } from './journey';
+import { expectAccessible, tap, visit } from './journey';
+import { boxOf, drag } from './steps/gestures';
 
 /** Drags an element 160 px to the left. */
 async function swipeLeft(page: Page, element: Locator, by: 'finger' | 'mouse'): Promise<void> {
-  await untilStill(page);
-  const { y: top = 0, height = 0 } = (await element.boundingBox()) ?? {};
+  const { y: top, height } = await boxOf(element);
   const y = top + height / 2;
-  if (by === 'mouse') {
-    await page.mouse.move(280, y);
-    await page.mouse.down();
-    await page.mouse.move(120, y, { steps: 4 });
-    return page.mouse.up();
-  }
-  const session = await page.context().newCDPSession(page);
-  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 280, y }] });
-  for (const x of [240, 200, 160, 120])
-    await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y }] });
-  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await drag(page, { x: 280, y }, { x: 120, y }, by);
 }
 
 it('adds a task to a day that was reached by swipes and keys, edits it, and charts it', async () => {
@@ -91,6 +81,6 @@ it('keeps what two open phones of one student plan, check in and aim for', async
   for (const { page } of [first, second]) {
     await page.reload();
     for (const name of ['打卡：做题', '打卡详情：听课', '做完数列', '练完论证'])
-      await page.getByRole('button', { name }).waitFor({ timeout: 10_000 });
+      await page.getByRole('button', { name }).waitFor();
   }
 });

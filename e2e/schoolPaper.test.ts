@@ -81,7 +81,7 @@ it('never undoes on one phone what the other has written or handed in, and keeps
   await openPage(page, paper);
   await tap(page, /中级财务管理.*已提交/);
   await aside.getByText('只写了开头').waitFor();
-}, 120_000);
+});
 
 it('scrolls to the photo that keeps a paper from being handed in', async () => {
   const { page } = await visit('/pages/practiceReexamine/schoolQueList/schoolQueList?selType=中级会计', {

@@ -2,18 +2,10 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { expectAccessible, visit } from './journey';
+import { drag } from './steps/gestures';
 import { practiceUrl } from './steps/practiceUrl';
 
 const practice = practiceUrl(3);
-
-async function drawLine(page: Page, y: number) {
-  const phone = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    phone.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await touch('touchStart', { x: 60, y });
-  for (let x = 80; x <= 240; x += 20) await touch('touchMove', { x, y });
-  await touch('touchEnd');
-}
 
 const isInked = (page: Page, x: number, y: number) =>
   page.locator('#practice-autograph').evaluate(
@@ -30,8 +22,8 @@ it('keeps what was drawn when the phone is turned', async () => {
   const phone = await visit(practice, { signedIn: true });
   const { page } = phone;
   await page.getByRole('button', { name: '草稿纸' }).tap();
-  await drawLine(page, 250);
-  await drawLine(page, 300);
+  await page.locator('#practice-autograph').waitFor();
+  for (const y of [250, 300]) await drag(page, { x: 60, y }, { x: 240, y });
   expect(await isInked(page, 150, 300)).toBe(true);
   expect(await isInked(page, 150, 275)).toBe(false);
   await expectAccessible(phone);

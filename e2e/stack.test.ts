@@ -1,8 +1,8 @@
 // What only a real browser shows of the page stack: covered pages leave the document and come back as they were.
 import { expect, it } from 'vitest';
-import type { Locator, Page } from 'playwright-core';
 import { pageUrl } from '../src/utils/pageUrl';
-import { tap, untilStill, visit } from './journey';
+import { tap, visit } from './journey';
+import { boxOf, drag } from './steps/gestures';
 
 it('finds a page where it was left, scrolled down and aside', async () => {
   const { page } = await visit();
@@ -25,15 +25,6 @@ it('finds a page where it was left, scrolled down and aside', async () => {
   expect(await positions()).toEqual(before);
 });
 
-async function swipe(page: Page, from: number, to: number, y = 400): Promise<void> {
-  const fingers = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
-    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y }] });
-  await touch('touchStart', from);
-  for (let step = 1; step <= 8; step += 1) await touch('touchMove', from + ((to - from) * step) / 8);
-  await touch('touchEnd');
-}
-
 it('keeps a page that is swiped aside; on iOS it closes when the swipe begins at the left edge', async () => {
   const { page } = await visit();
   await page.evaluate(() => localStorage.setItem('device', '{"profile":{"platform":"ios"}}'));
@@ -42,11 +33,11 @@ it('keeps a page that is swiped aside; on iOS it closes when the swipe begins at
   await page.getByRole('button', { name: '搜名师授好课' }).tap();
   const title = page.getByRole('heading', { level: 1 });
   await expect.poll(() => title.innerText()).toBe('推荐课程');
-  await swipe(page, 100, 340);
+  await drag(page, { x: 100, y: 400 }, { x: 340, y: 400 });
   // The browser's own answer to the swipe would come now.
   await page.waitForTimeout(500);
   expect(await title.innerText()).toBe('推荐课程');
-  await swipe(page, 5, 240);
+  await drag(page, { x: 5, y: 400 }, { x: 240, y: 400 });
   await expect.poll(() => title.innerText()).toBe('首页');
 });
 
@@ -107,19 +98,18 @@ it('scrolls a wide table before it turns the page, and takes a tap that slips fo
   );
   const place = page.getByText(/^单选题/);
   const first = page.getByRole('region', { name: '第1题' });
-  const heightOf = async (part: Locator) => ((await part.boundingBox())?.y ?? 0) + 15;
 
   const wide = first.locator('.rich-table').first();
-  await wide.waitFor();
-  await untilStill(page);
-  await swipe(page, 300, 200, await heightOf(wide));
+  const row = (await boxOf(wide)).y + 15;
+  await drag(page, { x: 300, y: row }, { x: 200, y: row });
   await expect.poll(() => wide.evaluate((frame) => frame.scrollLeft)).toBeGreaterThan(50);
   expect(await place.innerText()).toBe('单选题 1/3');
 
   const option = first.getByRole('button', { name: /^A/ });
   // A tap during the fling would only stop it.
   await page.waitForTimeout(1000);
-  await swipe(page, 200, 210, await heightOf(option));
+  const { y } = await boxOf(option);
+  await drag(page, { x: 200, y: y + 15 }, { x: 210, y: y + 15 });
   await expect.poll(() => place.innerText()).toBe('单选题 2/3');
 });
 
@@ -130,7 +120,7 @@ it('takes the first tap after a swipe', async () => {
   });
   const place = page.getByText(/^单选题/);
   await place.waitFor();
-  await swipe(page, 340, 100);
+  await drag(page, { x: 340, y: 400 }, { x: 100, y: 400 });
   await expect.poll(() => place.innerText()).toBe('单选题 2/3');
   await page.getByRole('region', { name: '第2题' }).getByRole('button', { name: /^A/ }).tap();
   await expect.poll(() => place.innerText()).toBe('单选题 3/3');

@@ -1,6 +1,7 @@
 // A task of the daily plan: it is finished by its hand-in, even when the browser is killed before the task's report.
 import { expect, it } from 'vitest';
 import { expectAccessible, untilStill, visit } from './journey';
+import { boxOf, drag } from './steps/gestures';
 import { newProfile } from './steps/profile';
 import { answerGreetings, answerWith } from './steps/supervisor';
 
@@ -33,13 +34,8 @@ it('keeps a finished practice when the browser is killed before its report', asy
   await expectAccessible(after);
 
   // A swipe of the week strip loads nothing, but a tap on the day that it has highlighted does.
-  await untilStill(page);
-  const strip = await page.getByRole('group', { name: '选择日期' }).boundingBox();
-  const y = (strip?.y ?? 0) + 40;
-  await page.mouse.move(80, y);
-  await page.mouse.down();
-  await page.mouse.move(320, y, { steps: 5 });
-  await page.mouse.up();
+  const { y } = await boxOf(page.getByRole('group', { name: '选择日期' }));
+  await drag(page, { x: 80, y: y + 40 }, { x: 320, y: y + 40 }, 'mouse');
   await untilStill(page);
   expect(await finished.count()).toBe(1);
   await page.getByRole('button', { name: /^3月4日/, pressed: true }).tap();

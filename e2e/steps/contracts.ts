@@ -1,7 +1,7 @@
 // Steps in the contract viewer and on the signature pad.
 import type { FrameLocator, Page } from 'playwright-core';
 import { smsCode } from '../browser';
-import { untilStill } from '../journey';
+import { drag } from './gestures';
 
 /** Passes the SMS check that comes before signing. `maskedNumber` is the phone number as the viewer shows it. */
 export async function passSmsCheck(viewer: FrameLocator, maskedNumber: string): Promise<void> {
@@ -15,21 +15,6 @@ export async function passSmsCheck(viewer: FrameLocator, maskedNumber: string): 
 /** Writes along the upper edge of the pad's left half. The phone is upright, so the pad lies on its side. */
 export async function writeSignature(page: Page, tool: 'finger' | 'mouse'): Promise<void> {
   await page.getByRole('img', { name: '签名框' }).waitFor();
-  await untilStill(page);
-  const [from, to] = [
-    { x: 300, y: 60 },
-    { x: 300, y: 380 },
-  ];
-  if (tool === 'mouse') {
-    await page.mouse.move(from.x, from.y);
-    await page.mouse.down();
-    await page.mouse.move(to.x, to.y);
-    await page.mouse.up();
-  } else {
-    const session = await page.context().newCDPSession(page);
-    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [from] });
-    await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [to] });
-    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-  }
+  await drag(page, { x: 300, y: 60 }, { x: 300, y: 380 }, tool);
   await page.getByRole('button', { name: '完成签名' }).tap();
 }
