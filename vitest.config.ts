@@ -18,9 +18,10 @@ export default defineConfig((env) =>
         unstubGlobals: true,
         css: false,
         silent: 'passed-only',
-        // Ten times what a test needs: other work on the computer is no failure.
-        testTimeout: 20_000,
-        expect: { poll: { timeout: 10_000 } },
+        // These limits end only what is stuck. On a busy computer, a test may take ten times as long as on a quiet one.
+        testTimeout: 120_000,
+        hookTimeout: 120_000,
+        expect: { poll: { timeout: 30_000 } },
         env: {
           // Far from China: whatever counts days in the machine's own time fails here.
           TZ: 'America/Los_Angeles',

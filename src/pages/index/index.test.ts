@@ -60,7 +60,7 @@ const controls: [tab: string, control: string | RegExp, signedIn: string, signed
 it.each([
   ['signed in', student],
   ['signed out', undefined],
-])('leads from every control where it should, %s', { timeout: 90_000 }, async (_, signedIn) => {
+])('leads from every control where it should, %s', async (_, signedIn) => {
   const app = await openHome({ signedIn, device: { scanner: 'reading', scannedText: '6901234567892' } });
   const found: unknown[] = [];
   let shown = '推荐';

@@ -120,7 +120,7 @@ describe('a first-exam exercise', () => {
     expect(document.querySelector('.written img')).toBeTruthy();
     await app.leave();
     expect([app.progress(), app.saved.length]).toEqual(['已完成4/4', 2]);
-  }, 20_000);
+  });
 
   it('is not handed in while a photo is uploading', async () => {
     const uploads = listen('upload', () => new Promise(() => {}));

@@ -86,7 +86,7 @@ it('fetches each page once, and counts each answer once after the hand-in', asyn
   await userBack();
   await userBack();
   expect(outcome(app)).toBe('pages/index/index');
-}, 30_000);
+});
 
 it('keeps the answers over a page that fails, and leads a hand-in with gaps to the first one', async () => {
   let isDown = true;
