@@ -85,7 +85,7 @@ describe('strokes', () => {
   });
 });
 
-it('asks before it clears a full-screen sheet, and gives the status bar back', async () => {
+it('asks before it clears a full-screen sheet, closes on Escape, and gives the status bar back', async () => {
   setStatusBarStyle('dark');
   const paper = render(ScratchPaper, { props: { fitContainer: true } });
   const user = userEvent.setup();
@@ -105,6 +105,9 @@ it('asks before it clears a full-screen sheet, and gives the status bar back', a
   await user.click(question.getByRole('button', { name: '清空' }));
   expect(screen.getByText('在此自由演算')).toBeTruthy();
 
+  // The button is disabled now, so the focus has left the sheet.
+  await user.keyboard('{Escape}');
+  expect(paper.emitted('closeCanva')).toEqual([[true]]);
   paper.unmount();
   expect(statusBarStyle()).toBe('dark');
 });
