@@ -1,9 +1,8 @@
 // Lets the mouse do what a finger does on a phone: drag strips that scroll sideways, and the wheels for dates and
 // regions. The mouse's own wheel turns those as well. The app loads this module only in the phone frame of a computer.
+import { slip } from './slip';
 import { swallow } from './useSwipe';
 
-/** A click may move the mouse by this many px. */
-const slop = 4;
 /** The mouse's wheel turns a picker's wheel by one row each time it has scrolled this many px. */
 const pxForRow = 40;
 
@@ -82,7 +81,7 @@ function press(event: PointerEvent): void {
       if (isDragged) document.addEventListener('click', swallow, options);
       // The click that belongs to this press comes right after it.
       setTimeout(() => over.abort());
-    } else if (isDragged || Math.hypot(move.clientX - event.clientX, move.clientY - event.clientY) > slop) {
+    } else if (isDragged || Math.hypot(move.clientX - event.clientX, move.clientY - event.clientY) >= slip) {
       grip.drag(move, last);
       last = move;
     }

@@ -1,10 +1,9 @@
 // Lets a finger or the mouse drag an element sideways. Vertical movements are left to the browser, which scrolls.
 import type { Ref } from 'vue';
+import { slip } from './slip';
 
 /** The direction is decided after this many px, before the browser claims the gesture. */
 const slop = 8;
-/** The element follows only after this many px, because a finger also moves a little during a tap. */
-const slip = 16;
 /** A touch within this many px of the left edge belongs to the phone's gesture for going back. */
 const edge = 20;
 /** A short drag also counts if it covers this distance in px within this time in ms. */
