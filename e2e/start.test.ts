@@ -86,23 +86,29 @@ it('keeps the phone whole, and what is typed into it, whatever size a window get
   }
 });
 
-it("lets the mouse drag wheels and strips in the phone's frame", async () => {
+/** Presses the mouse in the middle of this and moves it by so many px. */
+async function pull(what: Locator, aside: number, down: number) {
+  const page = what.page();
+  await what.waitFor();
+  await Promise.all(page.frames().map(untilStill));
+  await what.hover();
+  const { x = 0, y = 0, width = 0, height = 0 } = (await what.boundingBox()) ?? {};
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2 + aside, y + height / 2 + down, { steps: 5 });
+}
+
+async function drag(what: Locator, aside: number, down: number) {
+  await pull(what, aside, down);
+  await what.page().mouse.up();
+}
+
+it("lets the mouse drag wheels and strips in the phone's frame, and click with an unsteady hand", async () => {
   const { page } = await visit('/pages/shopList/myAddress/myAddress', {
     signedIn: true,
     now: '2026-03-09 09:00',
     screen: { width: 1280, height: 900 },
   });
   const framed = page.frameLocator('iframe');
-  async function drag(what: Locator, aside: number, down: number) {
-    await what.waitFor();
-    await Promise.all(page.frames().map(untilStill));
-    await what.hover();
-    const { x = 0, y = 0, width = 0, height = 0 } = (await what.boundingBox()) ?? {};
-    await page.mouse.down();
-    await page.mouse.move(x + width / 2 + aside, y + height / 2 + down, { steps: 5 });
-    await page.mouse.up();
-  }
-
   await framed.getByRole('button', { name: '添加收货地址' }).click();
   await framed.getByRole('button', { name: '省/市/区' }).click();
   await drag(framed.getByText('广东省').first(), 0, -300);
@@ -110,10 +116,35 @@ it("lets the mouse drag wheels and strips in the phone's frame", async () => {
   await framed.getByRole('button', { name: /所属地区 (?!省|广东)/ }).waitFor();
 
   await page.evaluate(() => (location.hash = '/pages/teach/liveList/liveList'));
-  await drag(framed.getByRole('button', { name: '03月10日' }), -250, 0);
+  const tuesday = framed.getByRole('button', { name: '03月10日' });
+  await drag(tuesday, 12, 0);
+  await drag(tuesday, -250, 0);
   await framed.getByRole('button', { name: '03月16日' }).waitFor();
   await framed.getByRole('button', { name: '上一周' }).click();
-  await framed.getByRole('button', { name: '03月09日', pressed: true }).waitFor();
+  await framed.getByRole('button', { name: '03月10日', pressed: true }).waitFor();
+});
+
+it('lets the mouse select text without refreshing the page or closing the sheet', async () => {
+  const { page } = await visit('/pages/interactiveAreaUGC/interactiveAreaUGC', {
+    signedIn: true,
+    screen: { width: 1280, height: 900 },
+  });
+  const framed = page.frameLocator('iframe');
+  for (const [held, indicators] of [
+    [framed.getByRole('button', { name: '一键发送愿望' }), 1],
+    [framed.getByLabel('我的心愿'), 0],
+    [framed.getByRole('heading', { name: '模拟面试直通车' }), 0],
+  ] as const) {
+    await pull(held, 0, 80);
+    expect(await framed.getByLabel('松开刷新').count()).toBe(indicators);
+    await page.mouse.up();
+  }
+
+  await page.evaluate(() => (location.hash = '/pages/shopList/myAddress/myAddress'));
+  await framed.getByRole('button', { name: '添加收货地址' }).click();
+  const name = framed.getByLabel('姓名');
+  await drag(name, 0, -160);
+  await name.fill('林小满');
 });
 
 it('offers another start when its code does not come', async () => {
