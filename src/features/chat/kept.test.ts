@@ -1,11 +1,14 @@
 import { answerMessages } from '@server/exam/answering/answerChats';
 import { chatMessages } from '@server/system/chat';
-import { bubbles, write } from '@tests/chatting';
+import { bubbles, otherPhone, write } from '@tests/chatting';
 import { listen } from '@tests/listen';
 import { openApp, student, teacher } from '@tests/openApp';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { openStore, storage } from '@/platform/storage';
 import { push } from '@/shell';
+import { ownedKey } from '@/utils/ownedKey';
 import { pageUrl } from '@/utils/pageUrl';
+import { messageType } from './conversations';
 
 const withTeacher = { sessionIds: 'chat-2', fromOpenid: 'qrv100001', toOpenid: 'qrv100002' };
 const withTutor = { id: 1, sessionIds: 'answer-1', fromOpenid: 'qrv100001', toOpenid: 'qrv100002' };
@@ -53,6 +56,28 @@ it('a message that was lost survives a reload, and can be sent again', async () 
   expect(app.service.store.of(chatMessages).find({ sessionIds: 'chat-2' })?.content).toBe('一');
   await app.reload();
   expect(bubbles(app).filter((text) => text.startsWith('一'))).toEqual(['一']);
+});
+
+it('a message that another window could not send is still there after a reload, until it is deleted in one', async () => {
+  const app = await openApp({ at: oneToOne, signedIn: student });
+  const teacherSays = otherPhone(app, teacher, 'chat');
+  const key = ownedKey('form', 'qrv100001', ['chat', 'chat-2']);
+  const other = await openStore(app.storeName);
+  onTestFinished(() => other.close());
+  const message = { ...withTeacher, type: messageType.text, content: '一', createTimer: Date.now() };
+  await other.save(key, { edits: { text: '', unsent: [message] }, bases: [{}] });
+  await vi.waitFor(() => expect(storage.get(key)).toBeTruthy());
+  await teacherSays('chat-2', '在吗');
+  await app.pass(1000);
+  await app.reload();
+  expect(bubbles(app).at(-1)).toBe('一未发送，点击重发');
+
+  other.remove(key);
+  await vi.waitFor(() => expect(storage.get(key)).toBeUndefined());
+  await teacherSays('chat-2', '还在吗');
+  await app.pass(1000);
+  await app.reload();
+  expect(bubbles(app).at(-1)).toBe('还在吗');
 });
 
 it('a photo that was not uploaded stays for its owner alone, and can be sent again', async () => {

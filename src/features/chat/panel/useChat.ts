@@ -48,6 +48,13 @@ const exists = (path: string): Promise<boolean> =>
 export const isOnPhone = ({ type, content }: Message): boolean =>
   type !== messageType.text && content.startsWith('file:');
 
+/** The own messages that are only in the first list, or have another content there. */
+const newIn = (some: Message[], others: Message[]): Message[] =>
+  some.filter(
+    ({ createTimer, content }) =>
+      !others.some((other) => other.createTimer === createTimer && other.content === content),
+  );
+
 interface ChatHooks {
   /** The socket has opened, and the history has been read since. */
   onReady: () => void;
@@ -97,7 +104,15 @@ export function useChat(
   const unsent = computed(() =>
     thread.all.value.filter(({ id, fromOpenid }) => !id && fromOpenid === conversation.session.fromOpenid),
   );
-  watch(unsent, (messages) => (draft.unsent = messages), { flush: 'sync' });
+  watch(unsent, keepChanges, { flush: 'sync' });
+
+  /** The phone's list also names the unsent messages of other windows, so only what has changed here is changed in it. */
+  function keepChanges(now: Message[], before: Message[]): void {
+    const [changed, old] = [newIn(now, before), newIn(before, now)];
+    if (changed.length + old.length === 0) return;
+    const times = new Set([...changed, ...old].map(({ createTimer }) => createTimer));
+    draft.unsent = [...draft.unsent.filter(({ createTimer }) => !times.has(createTimer)), ...changed];
+  }
 
   const socket = openChatSocket({
     root: conversation.socketRoot,
