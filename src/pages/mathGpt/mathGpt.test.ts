@@ -1,7 +1,10 @@
 import { appFeedbacks } from '@server/system/appFeedback';
 import { silenceSomeQuestions } from '@tests/chatting';
 import { openApp, student, type App } from '@tests/openApp';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
+import { mathBot } from '@/features/chat/mathAssistant';
+import { openStore } from '@/platform/storage';
+import { ownedKey } from '@/utils/ownedKey';
 
 const at = '/pages/mathGpt/mathAiInfro';
 const box = ({ screen }: App) => screen.getByLabelText<HTMLTextAreaElement>('请输入您的问题').value;
@@ -49,11 +52,18 @@ it('hands back a question whose answer stays silent, but none that was stored be
   expect(messages(app)).toHaveLength(2);
 });
 
-it('loads earlier messages', async () => {
+it('loads earlier messages, and hands back no question that another window is asking meanwhile', async () => {
   const app = await openApp({ at, signedIn: student });
   await app.tap('去聊天');
+  const other = await openStore(app.storeName);
+  onTestFinished(() => other.close());
+  const exchange = { question: '另一个窗口的问题', answer: '', phase: 'answering', after: 1e6 };
+  const key = ownedKey('form', 'qrv100001', ['chat', mathBot.openid]);
+  await other.save(key, { edits: { text: '', exchange }, bases: [{}] });
+  await app.screen.findByText(exchange.question);
   await app.tap('查看更早的消息');
-  expect(messages(app)).toHaveLength(16);
+  expect(messages(app)).toHaveLength(16 + 2);
+  expect(box(app)).toBe('');
 });
 
 it('puts a photographed formula into the question, and shows it typeset', async () => {

@@ -64,10 +64,11 @@ export function useMathChat({ draft, sessionIds, onCounted, onNotStored }: Host)
   const isStored = ({ question, after }: ReturnType<typeof readExchange>) =>
     chatList.value.some(({ id, content }) => id > after && content === question);
 
-  watch(chatList, () => {
+  // Only the newest page tells what has become of a question. Another window may be asking it while earlier ones load here.
+  watch(list.state, (now, before) => {
     const asked = draft.exchange;
-    // A list that starts anew is empty at first.
-    if (asked?.phase !== 'over' || list.state.value.phase === 'loading') return;
+    const isReadAnew = 'anew' in before && before.anew && !('anew' in now);
+    if (asked?.phase !== 'over' || !isReadAnew) return;
     if (isStored(asked)) {
       draft.exchange = undefined;
       onCounted();
