@@ -61,21 +61,20 @@ export function answerTimes(call: Call, sent = sentPeriods(call)): (queId: numbe
 /**
  * Counts the study time, and adds to each answer when it was given. Time that the phone does not place has passed just now.
  */
-function timed(call: Call, given: Given[]): { answers: (Given & { at: Date })[]; counted: number } {
+function timed(call: Call, given: Given[]): (Given & { at: Date })[] {
   const periods = sentPeriods(call);
   const placed = [...periods.values()].flat();
   const total = sum(given.map(({ seconds }) => cappedSeconds(seconds)));
   const share = Math.min(1, longestExam / (total || 1));
   const left = Math.max(0, total * share - secondsIn(placed));
   const now = call.now.getTime();
-  const counted = addHandIn(call, call.account.userOpenid, [...placed, [now - 1000 * left, now]]);
+  addHandIn(call, call.account.userOpenid, [...placed, [now - 1000 * left, now]]);
   const answeredAt = answerTimes(call, periods);
-  const answers = given.map((one) => ({
+  return given.map((one) => ({
     ...one,
     seconds: cappedSeconds(one.seconds) * share,
     at: answeredAt(one.question.id),
   }));
-  return { answers, counted };
 }
 
 /** Counts the time on questions whose answers are not stored, such as photographed ones. */
@@ -105,26 +104,24 @@ interface KeepOptions {
 
 /**
  * Judges and stores the caller's answers, adds the wrong ones to the error book, and counts each in its question's
- * statistics. The answers of a chapter `practice` also count in the chapter tree. Returns the seconds of study time that are
- * new.
+ * statistics. The answers of a chapter `practice` also count in the chapter tree.
  */
 export function keepAnswers(
   call: Call,
   given: Given[],
   practice?: Pick<Practice, 'id' | 'type'>,
   { isToldAgain, open = [] }: KeepOptions = {},
-): number {
+): void {
   refuseRepeats(given.map(({ question }) => question.id));
   refuseCountless(call, given.length);
   const { userOpenid } = call.account;
   // The error book is opened first, because its samples are derived from the answers that are already stored.
   const book = call.records(errorEntries);
-  const { answers, counted } = timed(call, [...given, ...open]);
+  const answers = timed(call, [...given, ...open]);
   for (const one of answers.slice(0, given.length)) {
     const answer = addAnswer(call, answerOf(one, userOpenid, formatTime2(one.at), practice));
     fileVerdict(book, { ...answer, time: timeText(one.at), isToldAgain });
   }
-  return counted;
 }
 
 /**
@@ -136,7 +133,7 @@ export function keepVerdict(call: Call, question: Question, right: boolean, seco
   // The error book is opened first, for the same reason as in `keepAnswers`.
   call.records(errorEntries);
   const { userOpenid } = call.account;
-  const { answers } = timed(call, [{ question, letter: right ? question.rightAnswer : '', seconds }]);
+  const answers = timed(call, [{ question, letter: right ? question.rightAnswer : '', seconds }]);
   for (const one of answers) addAnswer(call, { ...answerOf(one, userOpenid, formatTime2(one.at)), right });
 }
 

@@ -76,10 +76,10 @@ export function addStudyTime(call: Call, userOpenid: string, reported: number): 
 const mostParts = 100;
 
 /**
- * Adds the time of one hand-in, which is no longer than an exam, and returns the seconds that are new. The latest time comes
- * first, because that of earlier visits was counted when they ended.
+ * Adds the time of one hand-in, which is no longer than an exam. The latest time comes first, because that of earlier visits
+ * was counted when they ended.
  */
-export function addHandIn(call: Call, userOpenid: string, periods: Period[]): number {
+export function addHandIn(call: Call, userOpenid: string, periods: Period[]): void {
   let left = 1000 * longestExam;
   const counted = joined(periods)
     .slice(-mostParts)
@@ -89,7 +89,7 @@ export function addHandIn(call: Call, userOpenid: string, periods: Period[]): nu
       left -= to - start;
       return [start, to];
     });
-  return addPeriods(call, userOpenid, counted);
+  addPeriods(call, userOpenid, counted);
 }
 
 /** The minutes that the student has studied on a day such as "2026-03-09". */

@@ -87,13 +87,13 @@ function fitsTask({ taskType, queIds }: Task, given: Given[]): boolean {
     : questions.length === queIds.length && questions.every(({ id }) => queIds.includes(id));
 }
 
-/** Returns the practice with the seconds that count as study time. Its record tells how long it took. */
 function keepPractice(call: Call, bank: Bank, given: Given[], taskType: string): Practice {
   const practice = studyRecords(call).practices.add({
     ...practiceOf(call.owner(), call.text('sessionId'), bank, given, call.now),
     recordName: practiceRecordName(taskType),
   });
-  return { ...practice, seconds: keepAnswers(call, given, practice) };
+  keepAnswers(call, given, practice);
+  return practice;
 }
 
 /** It tells which answers were stored, for a retry that sends others. */

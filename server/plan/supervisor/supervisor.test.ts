@@ -336,6 +336,9 @@ it('counts a practice once everywhere, without its report and when it is sent tw
   const day = await planOf(newcomer);
   const task = taskIn(day, 'practice_match');
   const questions = await questionsOf(newcomer, day, task);
+  // The phone has already reported its time, when the member left it before the hand-in.
+  const studied = { 1: [[now.getTime() - 95_000, now.getTime()]] };
+  await newcomer('POST /exam/api/exam/studyRecord/add', { queNum: 0, learnTime: 0, studied });
   const first = await handIn(newcomer, task, questions);
   expect(first.data).toMatchObject({ total: 3, correctCount: 2 });
   expect(await handIn(newcomer, task, questions)).toEqual(first);
@@ -357,6 +360,7 @@ it('counts a practice once everywhere, without its report and when it is sent tw
 
   // Neither the report nor a second phone's better result changes the finished task, but its answers count for the day.
   const finished = taskIn(await planOf(newcomer), 'practice_match');
+  expect(finished.taskFinishData).toEqual({ useTime: 1.6 });
   await newcomer(`POST ${plan}/dayTask/updateQueTaskData`, {
     id: day.id,
     sort: task.sort,
