@@ -55,9 +55,8 @@ it('shows the practice, the lesson and the exam of a new member with the same fi
 
   await tap(page, '数学名师课堂，去学习');
   await untilPlaysAfter(page, 0);
-  // The service counts only the time that has passed on its own clock.
-  await skipMinutes(1);
-  await Promise.all([page.waitForResponse(/updateLiveData/), page.clock.fastForward(60_000)]);
+  // The running film reports the minute as soon as it has passed on the phone's clock.
+  await Promise.all([page.waitForResponse(/updateLiveData/), skipMinutes(1)]);
   await page.goBack();
   await page.getByRole('button', { name: '数学名师课堂，已完成' }).waitFor();
 
