@@ -80,7 +80,7 @@ async function createPdf(call: Call, type: JobType): Promise<string> {
     if (earlier?.printed === printed) return addressOf(earlier);
     if (earlier) {
       call.records(essayPdfs).remove(earlier.id);
-      call.store.files.remove(earlier);
+      call.store.afterCommit(() => call.store.files.remove(earlier));
     }
     const file = { userOpenid: job.userOpenid || userOpenid, name: randomName('.pdf') };
     call.store.files.write(file, content);

@@ -1,14 +1,15 @@
-// Lets Escape leave the full screen of a film. Nothing else hears of that key press, so no dialog or panel closes with it.
+// Lets Escape leave a film's full screen or a dialog, wherever the focus is. Nothing else hears of that key press, so what
+// lies below stays open.
 import { onBeforeUnmount, onMounted, type Ref } from 'vue';
 
-/** `mayLeave` tells whether the film fills the screen. A film that is covered leaves the key to what covers it. */
+/** An element that is covered leaves the key to what covers it, and so does one that `mayLeave` keeps, such as a small film. */
 export function useEscape(
-  film: Readonly<Ref<HTMLElement | null>>,
+  element: Readonly<Ref<HTMLElement | null>>,
   mayLeave: () => boolean,
   leave: () => void,
 ): void {
   function press(event: KeyboardEvent): void {
-    const isInFront = film.value?.isConnected && !film.value.closest('[inert]');
+    const isInFront = element.value?.isConnected && !element.value.closest('[inert]');
     if (event.key !== 'Escape' || !isInFront || !mayLeave()) return;
     event.preventDefault();
     event.stopPropagation();
