@@ -1,6 +1,8 @@
 // A queue in which everybody has one task at a time, so that nobody waits for all that another has sent.
 import { Turns } from '@/utils/turns';
+import { pause } from '@/utils/pause';
 import { refuse } from './call';
+import { hasOtherSenders } from './requestMemory';
 
 /** 600 people behind one address, whose browsers send six requests each at once, keep no more waiting. */
 const usualMost = 5000;
@@ -10,8 +12,11 @@ interface Line {
   latest: Promise<unknown>;
 }
 
-/** Answers what others have sent meanwhile. */
-const afterOthers = () => new Promise((resolve) => setImmediate(resolve));
+/** Lets the service answer others. Whoever has kept them waiting waits in turn. */
+async function letOthersIn(tookMs: number): Promise<void> {
+  await new Promise((resolve) => setImmediate(resolve));
+  if (tookMs > 10 && hasOtherSenders()) await pause(Math.min(tookMs, 100));
+}
 
 export class FairTurns {
   private readonly turns: Turns;
@@ -31,10 +36,20 @@ export class FairTurns {
     if (line.length >= this.mostOfOne) refuse('请求过多，请稍后再试', 429);
     this.lines.set(who, line);
     line.length += 1;
-    const done = line.latest.then(() => this.turns.take(async () => work()));
+    let tookMs = 0;
+    const done = line.latest.then(() =>
+      this.turns.take(async () => {
+        const start = performance.now();
+        try {
+          return await work();
+        } finally {
+          tookMs = performance.now() - start;
+        }
+      }),
+    );
     line.latest = done
       .catch(() => undefined)
-      .then(afterOthers)
+      .then(() => letOthersIn(tookMs))
       .then(() => {
         line.length -= 1;
         if (line.length === 0) this.lines.delete(who);

@@ -16,6 +16,9 @@ interface Sender {
 const senders = new Map<string, Sender>();
 let changes = 0;
 
+/** Whether requests of several senders are under way. */
+export const hasOtherSenders = () => senders.size > 1;
+
 export class RequestMemory {
   private readonly sender: Sender;
   private size = 0;
@@ -49,10 +52,9 @@ export class RequestMemory {
     if (this.sender.size > mostOfSender) this.makeRoom();
   }
 
-  /** Counts the reply, which must name its length. */
-  hold(reply: Response): Response {
-    this.take(Number(reply.headers.get('Content-Length')), () => this.outgoing?.destroy());
-    return reply;
+  /** Counts a reply of this many bytes in place of the body. */
+  holdReply(size: number): void {
+    this.take(size, () => this.outgoing?.destroy());
   }
 
   end(): void {

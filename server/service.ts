@@ -14,7 +14,7 @@ import { checkLimits, withinBound } from './limits';
 import { LoginTries } from './tries';
 import { inRange } from './files/ranges';
 import { RecordStore } from './records';
-import { withMemory } from './requestMemory';
+import { withMemory, type RequestMemory } from './requestMemory';
 import { SmsCodes } from './smsCodes';
 import { socketCookie, socketToken, type Hear, type Peer } from './sockets';
 
@@ -81,6 +81,38 @@ function answerFailure(failure: Error, c: Context<FromServer>): Response {
   return c.json({ code, success: false, msg: message, data }, refused ? 200 : 500);
 }
 
+function jsonReply(
+  c: Context<FromServer>,
+  data: unknown,
+  headers: Record<string, string>,
+  memory: RequestMemory,
+): Response {
+  const text = JSON.stringify(data);
+  const size = Buffer.byteLength(text);
+  memory.holdReply(size);
+  return c.body(text, 200, {
+    'Content-Type': 'application/json',
+    'Content-Length': String(size),
+    // Without this header, the browser writes personal data to its disk cache.
+    'Cache-Control': 'no-store',
+    ...headers,
+  });
+}
+
+async function fileReply(
+  c: Context<FromServer>,
+  file: Response,
+  headers: Record<string, string>,
+  memory: RequestMemory,
+): Promise<Response> {
+  if (headers['Set-Cookie']) file.headers.set('Set-Cookie', headers['Set-Cookie']);
+  if (c.req.method !== 'GET') return file;
+  const reply = await inRange(file, c.req.header('Range'));
+  // A stored file is read while it is being sent.
+  if (!storedFileOf(file)) memory.holdReply(Number(reply.headers.get('Content-Length')));
+  return reply;
+}
+
 export function createService({
   database = ':memory:',
   now = () => new Date(),
@@ -127,33 +159,23 @@ export function createService({
         query: c.req.query(),
         body: await readBody(c.req.raw, { sender, isGuest: !account, mayCarryFiles, memory }),
       };
-      const work = () => {
-        const phoneTime = Number(c.req.header('phoneTime'));
-        const call = callBy(token, sent, { mayCarryFiles, address, phoneTime });
-        return { answered: withinBound(call, () => handler(call)), call };
+      const reply = async () => {
+        const { answered, call } = store.transaction(() => {
+          const phoneTime = Number(c.req.header('phoneTime'));
+          const call = callBy(token, sent, { mayCarryFiles, address, phoneTime });
+          return { answered: withinBound(call, () => handler(call)), call };
+        });
+        const data: unknown = (answered instanceof Promise ? await answered : answered) ?? null;
+        const { replyHeaders: headers, caller } = call;
+        connections.closeSignedOut(call.signedOut);
+        if (caller && token && token !== socketToken(c.req.header('Cookie')))
+          headers['Set-Cookie'] ??= socketCookie(token);
+        if (data instanceof Response) return fileReply(c, data, headers, memory);
+        return jsonReply(c, isOutside ? data : { code: 200, success: true, msg: '', data }, headers, memory);
       };
-      const { answered, call } = await turns.take(sender, () => store.transaction(work));
-      const data = (await answered) ?? null;
-      const { replyHeaders: headers, caller } = call;
-      connections.closeSignedOut(call.signedOut);
-      if (caller && token && token !== socketToken(c.req.header('Cookie')))
-        headers['Set-Cookie'] ??= socketCookie(token);
-      if (data instanceof Response) {
-        if (headers['Set-Cookie']) data.headers.set('Set-Cookie', headers['Set-Cookie']);
-        if (c.req.method !== 'GET') return data;
-        const reply = await inRange(data, c.req.header('Range'));
-        // A stored file is read while it is being sent.
-        return storedFileOf(data) ? reply : memory.hold(reply);
-      }
-      const text = JSON.stringify(isOutside ? data : { code: 200, success: true, msg: '', data });
-      const reply = c.body(text, 200, {
-        'Content-Type': 'application/json',
-        'Content-Length': String(Buffer.byteLength(text)),
-        // Without this header, the browser writes personal data to its disk cache.
-        'Cache-Control': 'no-store',
-        ...headers,
-      });
-      return memory.hold(reply);
+      // A turn lasts until the reply is written, but not while a handler waits for others, such as a print.
+      const { replying } = await turns.take(sender, () => ({ replying: reply() }));
+      return replying;
     });
   };
 

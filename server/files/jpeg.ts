@@ -20,11 +20,14 @@ const decode = (bytes: Uint8Array) =>
   new Promise<DecodedJpeg>((resolve, reject) => {
     const worker = new Worker(code, { workerData: { decoder, bytes } });
     const timer = setTimeout(() => void worker.terminate(), mostMs);
-    worker.once('message', resolve);
+    let decoded: DecodedJpeg | undefined;
+    worker.once('message', (message: DecodedJpeg) => (decoded = message));
     worker.once('error', reject);
+    // The thread keeps its memory until it has ended.
     worker.once('exit', () => {
       clearTimeout(timer);
-      reject(new Error('The picture took too long.'));
+      if (decoded) resolve(decoded);
+      else reject(new Error('The picture took too long.'));
     });
   });
 
