@@ -1,12 +1,17 @@
 // Requests that once stopped the service for everybody. While each is being answered, somebody else's ordinary request
 // must still get its response.
+import { createAdaptorServer } from '@hono/node-server';
 import jpeg from 'jpeg-js';
-import { beforeEach, expect, it } from 'vitest';
+import { once } from 'node:events';
+import { get, type IncomingMessage } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { sheetQuestions, sheetSizes } from '@/platform/capture/sampleSheets';
 import { sendOrder } from '@tests/buyer';
 import { text } from '@/api/read';
 import { UNREAD } from '@/features/chat/conversations';
 import { asking, askingAs, longestWait, type Ask } from './asking';
+import { calls } from './call';
 import { answerMessages } from './exam/answering/answerChats';
 import { logicBank } from './exam/banks/banks';
 import { ownQuestions } from './exam/books/ownQuestionRecords';
@@ -109,6 +114,30 @@ it('reads a photo by its own size, whatever a header says, and refuses one witho
   expect(await send('/system/api/chatGpt/recPictureQueByGpt')).toMatchObject({ code: 415 });
 });
 
+/** Asks for replies of 12 MB over connections of its own, and reads only the last one. */
+async function leaveUnread(service: Service, count: number) {
+  const server = createAdaptorServer(service);
+  onTestFinished(() => void server.close());
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const address = server.address();
+  const port = typeof address === 'object' ? address?.port : undefined;
+  const replies = [];
+  for (let sent = 0; sent < count; sent += 1) {
+    const request = get({ port, path: '/exam/api/noToken/long', agent: false });
+    replies.push((await once(request, 'response'))[0] as IncomingMessage);
+  }
+  return replies;
+}
+
+it('ends the replies that a sender has left unread for longest, and not the new ones', async () => {
+  const long = calls({ 'GET /api/noToken/long': () => 'x'.repeat(12 * 1024 ** 2) });
+  const replies = await leaveUnread(createService({ families: { './exam/': { default: long } } }), 12);
+  const lengthOf = (reply?: IncomingMessage) => (reply ? buffer(reply).then(({ length }) => length) : 0);
+  await expect(lengthOf(replies[0])).rejects.toThrow('aborted');
+  expect(await lengthOf(replies.at(-1))).toBeGreaterThan(12 * 1024 ** 2);
+  for (const reply of replies) reply.destroy();
+});
+
 /** Sends requests from this network address. */
 function askingFrom(address: string) {
   const env = { incoming: { socket: { remoteAddress: address } } };
@@ -118,6 +147,21 @@ function askingFrom(address: string) {
     return (await response.json()) as { code: number };
   };
 }
+
+it('answers all that 600 guests of one school ask at once, and somebody else before that', async () => {
+  const ended: string[] = [];
+  const ask = async (address: string) => {
+    const { code } = await askingFrom(address)('/system/api/noToken/appIndexPop/getAppPop');
+    ended.push(code === 200 ? address : `${code}`);
+  };
+  const school = Array.from({ length: 3600 }, () => ask('10.0.2.1'));
+  await Promise.all([...school, ask('10.0.2.2')]);
+  expect(new Set(ended)).toEqual(new Set(['10.0.2.1', '10.0.2.2']));
+  expect(ended.indexOf('10.0.2.2')).toBeLessThan(100);
+
+  await Promise.all(Array.from({ length: 6000 }, () => ask('10.0.2.3')));
+  expect(new Set(ended.slice(3601))).toEqual(new Set(['10.0.2.3', '429']));
+});
 
 it('lets no stranger lock the owner out, who enters with her password or with a new code', async () => {
   const [stranger, owner] = [askingFrom('10.0.0.1'), askingFrom('10.0.0.2')];
