@@ -4,7 +4,7 @@ import { isReachable } from '@/api/reachable';
 import { isSignedIn } from '@/api/user';
 import { whileInFront } from '@/components/sheets/inFront';
 import { onNetworkBack } from '@/platform/device';
-import { takeTurn } from '@/platform/storage';
+import { storage, takeTurn } from '@/platform/storage';
 import { watch, type Ref } from 'vue';
 
 /** In ms. The second pause is ten times as long, and so on. */
@@ -34,6 +34,8 @@ export function repeatUnanswered(
       pause *= 10;
       await takeTurn(keyOf(), () => undefined);
       const canArrive = await isReachable();
+      // The other window may have told the outcome meanwhile.
+      await storage.settled();
       if (isOver) return;
       tryLater();
       if (canArrive) send();

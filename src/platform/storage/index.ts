@@ -16,7 +16,7 @@ export interface Store {
   save<K extends StorageKey>(key: K, value: StoredValues[K]): Promise<void>;
   remove(key: string): void;
   keys(): string[];
-  /** Resolves when every running write has ended. */
+  /** Resolves when every running write has ended, and what other windows have written has been read. */
   settled(): Promise<void>;
   /**
    * Calls the listener when another window has changed a key. If that window has removed it, the listener gets the last

@@ -71,6 +71,7 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
 
   async function settled() {
     while (running.size > 0) await Promise.allSettled(running);
+    await news;
   }
 
   /**
