@@ -1,5 +1,5 @@
 // Serves the built app and the local service on one port.
-import { serve, type HttpBindings } from '@hono/node-server';
+import { createAdaptorServer, type HttpBindings } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
@@ -54,7 +54,10 @@ const upgrade = upgradeTo(service);
 const mostSilentMs = 5 * 60_000;
 
 function listenOn(hostname: string, onListening?: () => void): void {
-  const server = serve({ fetch: app.fetch, port, hostname }, onListening);
+  const server = createAdaptorServer(app);
+  // Without it, some connections of a crowd that opens the app at once are lost.
+  const backlog = 4096;
+  server.listen({ port, host: hostname, backlog }, onListening);
   server.on('upgrade', upgrade);
   server.setTimeout(mostSilentMs);
   server.on('error', (failure: NodeJS.ErrnoException) => {
