@@ -42,7 +42,8 @@ async function receive(
       received.push(next.value);
       size += next.value.length;
       if (size > most) return undefined;
-      memory.take(size, () => reader.cancel());
+      // The connection may have failed, or the body may have been refused, before it is given up.
+      memory.take(size, () => reader.cancel().catch(() => undefined));
     }
     if (memory.hasEnded) refuse('上传中断，请重试');
     memory.take(size);
@@ -67,25 +68,28 @@ async function receiveWithin(
 
 export async function readBody(request: Request, origin: Origin): Promise<unknown> {
   const type = request.headers.get('Content-Type') ?? '';
-  const { sender, isGuest } = origin;
   const body = await receiveWithin(request, origin);
+  const read = () =>
+    type.startsWith('multipart/form-data') ? readForm(body, type) : readText(body, type, origin);
   try {
-    if (type.startsWith('application/x-www-form-urlencoded')) return readFields(body);
-    if (type.startsWith('multipart/form-data')) return await forms.take(sender, () => readForm(body, type));
-    refuseManyMembers(body, isGuest ? mostFields : undefined);
-    return body.length === 0 ? undefined : JSON.parse(body.toString());
+    return await (body.length > shortBody ? longBodies.take(origin.sender, read) : read());
   } catch {
     return refuse('请求格式有误', 400);
   }
 }
 
-function readFields(form: Buffer) {
-  refuseMany(form, '&', mostFields);
-  return Object.fromEntries(new URLSearchParams(form.toString()));
+function readText(body: Buffer, type: string, { isGuest }: Origin): unknown {
+  if (type.startsWith('application/x-www-form-urlencoded')) {
+    refuseMany(body, '&', mostFields);
+    return Object.fromEntries(new URLSearchParams(body.toString()));
+  }
+  refuseManyMembers(body, isGuest ? mostFields : undefined);
+  return body.length === 0 ? undefined : JSON.parse(body.toString());
 }
 
-/** Reading a large file takes a moment. Many at once take turns, and other requests are answered in between. */
-const forms = new FairTurns(1);
+/** Reading a long body takes a moment. Many at once take turns, and other requests are answered in between. */
+const longBodies = new FairTurns(1);
+const shortBody = 64 * kilobyte;
 
 async function readForm(form: Buffer<ArrayBuffer>, type: string) {
   await new Promise(setImmediate);
