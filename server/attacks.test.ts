@@ -3,7 +3,7 @@
 import { createAdaptorServer } from '@hono/node-server';
 import jpeg from 'jpeg-js';
 import { once } from 'node:events';
-import { get, type IncomingMessage } from 'node:http';
+import { get, request, type IncomingMessage } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { sheetQuestions, sheetSizes } from '@/platform/capture/sampleSheets';
@@ -11,7 +11,7 @@ import { sendOrder } from '@tests/buyer';
 import { text } from '@/api/read';
 import { UNREAD } from '@/features/chat/conversations';
 import { asking, askingAs, longestWait, type Ask } from './asking';
-import { calls } from './call';
+import { calls, withFile, type Handler } from './call';
 import { answerMessages } from './exam/answering/answerChats';
 import { logicBank } from './exam/banks/banks';
 import { ownQuestions } from './exam/books/ownQuestionRecords';
@@ -114,13 +114,17 @@ it('reads a photo by its own size, whatever a header says, and refuses one witho
   expect(await send('/system/api/chatGpt/recPictureQueByGpt')).toMatchObject({ code: 415 });
 });
 
-/** Asks for replies of 12 MB over connections of its own, and reads only the last one. */
-async function leaveUnread(service: Service, count: number) {
-  const server = createAdaptorServer(service);
+/** Serves these handlers, and returns the port. */
+async function serve(handlers: Record<string, Handler>) {
+  const server = createAdaptorServer(createService({ families: { './exam/': { default: handlers } } }));
   onTestFinished(() => void server.close());
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const address = server.address();
-  const port = typeof address === 'object' ? address?.port : undefined;
+  return typeof address === 'object' ? address?.port : undefined;
+}
+
+/** Asks for replies of 12 MB over connections of its own, and reads only the last one. */
+async function leaveUnread(port: number | undefined, count: number) {
   const replies = [];
   for (let sent = 0; sent < count; sent += 1) {
     const request = get({ port, path: '/exam/api/noToken/long', agent: false });
@@ -130,12 +134,35 @@ async function leaveUnread(service: Service, count: number) {
 }
 
 it('ends the replies that a sender has left unread for longest, and not the new ones', async () => {
-  const long = calls({ 'GET /api/noToken/long': () => 'x'.repeat(12 * 1024 ** 2) });
-  const replies = await leaveUnread(createService({ families: { './exam/': { default: long } } }), 12);
+  const port = await serve(calls({ 'GET /api/noToken/long': () => 'x'.repeat(12 * 1024 ** 2) }));
+  const replies = await leaveUnread(port, 12);
   const lengthOf = (reply?: IncomingMessage) => (reply ? buffer(reply).then(({ length }) => length) : 0);
   await expect(lengthOf(replies[0])).rejects.toThrow('aborted');
   expect(await lengthOf(replies.at(-1))).toBeGreaterThan(12 * 1024 ** 2);
   for (const reply of replies) reply.destroy();
+});
+
+it('takes no more work from a sender who closes each connection before the work on it has ended', async () => {
+  const ends: (() => void)[] = [];
+  let onWork: (() => void) | undefined;
+  const work = withFile(() => {
+    onWork?.();
+    return new Promise<void>((end) => ends.push(end));
+  });
+  const port = await serve(calls({ 'POST /api/noToken/work': work }));
+  for (let sent = 0; sent < 60; sent += 1) {
+    const asked = request({ port, method: 'POST', path: '/exam/api/noToken/work', agent: false });
+    await new Promise<void>((resolve) => {
+      onWork = resolve;
+      asked
+        .on('response', resolve)
+        .on('error', resolve)
+        .end('{}'.padEnd(2 * 1024 ** 2));
+    });
+    asked.destroy();
+  }
+  expect(ends).toHaveLength(48);
+  for (const end of ends) end();
 });
 
 /** Sends requests from this network address. */

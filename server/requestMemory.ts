@@ -1,7 +1,6 @@
 // Limits the memory that the requests of one sender take: bodies that are arriving or being worked on, and replies that
 // have not been fetched yet. A line that breaks down in the middle of either stays open for minutes.
 import type { ServerResponse } from 'node:http';
-import { finished } from 'node:stream';
 
 const megabyte = 1024 ** 2;
 
@@ -54,7 +53,8 @@ export class RequestMemory {
 
   /** Counts a reply of this many bytes in place of the body. */
   holdReply(size: number): void {
-    this.take(size, () => this.outgoing?.destroy());
+    // A reply that waits for an earlier one of the same connection cannot be ended by itself.
+    this.take(size, () => this.outgoing?.req.socket.destroy());
   }
 
   end(): void {
@@ -74,9 +74,23 @@ export class RequestMemory {
   }
 }
 
+/** Calls `act` when the connection has taken the whole reply, or has closed. */
+function whenTaken(outgoing: ServerResponse, act: () => void): void {
+  const { socket } = outgoing.req;
+  if (socket.destroyed) return act();
+  const stop = () => {
+    socket.off('close', stop);
+    act();
+  };
+  outgoing.once('finish', stop);
+  // A reply that waits for an earlier one of the same connection is not told that the connection has closed.
+  socket.once('close', stop);
+}
+
 /**
- * Answers a request, whose memory is free when the connection has taken the reply. `sender` is an account or, for a guest,
- * the network address. A test has no connection.
+ * Answers a request, whose memory is free when the connection has taken the reply. The work on it goes on, and needs its
+ * memory, also after the sender has closed the connection. `sender` is an account or, for a guest, the network address. A
+ * test has no connection.
  */
 export async function withMemory(
   sender: string,
@@ -84,10 +98,10 @@ export async function withMemory(
   answer: (memory: RequestMemory) => Promise<Response>,
 ): Promise<Response> {
   const memory = new RequestMemory(sender, outgoing);
-  if (outgoing) finished(outgoing, () => memory.end());
   try {
     return await answer(memory);
   } finally {
-    if (!outgoing) memory.end();
+    if (outgoing) whenTaken(outgoing, () => memory.end());
+    else memory.end();
   }
 }

@@ -81,7 +81,7 @@ it('keeps nobody waiting, however often a large picture is named or read in part
 it('gives up the uploads that have stalled, and not the new ones, when an account has too much under way', async () => {
   const { token } = service.signIn(student);
   const lines: ReadableStreamDefaultController[] = [];
-  const stalled = Array.from({ length: 10 }, async () => {
+  const stall = async () => {
     const body = new ReadableStream({
       start(line) {
         line.enqueue(new Uint8Array(10 * 1024 ** 2));
@@ -91,11 +91,16 @@ it('gives up the uploads that have stalled, and not the new ones, when an accoun
     const headers = { Authorization: `Bearer ${token}` };
     const request = { method: 'POST', headers, body, duplex: 'half' };
     return service.request('/system/api/uploadImg', request);
-  });
+  };
+  // One that is refused for its size, but whose rest never comes, is given up as well.
+  void stall();
+  lines[0]?.enqueue(new Uint8Array(3 * 1024 ** 2));
+  await new Promise(setImmediate);
+  const stalled = Array.from({ length: 10 }, stall);
   const first = await stalled[0];
   expect(await first?.json()).toMatchObject({ msg: '上传中断，请重试' });
   expect(await send(student, 'uploadImg', formWith(png))).toMatchObject({ code: 200 });
-  for (const line of lines.slice(1)) line.close();
+  for (const line of lines.slice(2)) line.close();
   expect(new Set((await Promise.all(stalled.slice(1))).map(({ status }) => status))).toEqual(new Set([200]));
 });
 
