@@ -139,6 +139,17 @@ describe('two windows', () => {
     expect(changed).toHaveBeenCalledExactlyOnceWith('aiSubject', '"logic"');
   });
 
+  it('follow also a window with an older version of the app, whose messages tell only the key', async () => {
+    const store = await openWindow();
+    await store.save('token', 'old');
+    const [disk, older] = [await openDisk<string>(name), new BroadcastChannel(name)];
+    await disk.write('token', undefined, 'relaxed');
+    older.postMessage({ key: 'token', begunAt: Date.now() });
+    await vi.waitFor(() => expect(store.get('token')).toBeUndefined());
+    older.close();
+    await disk.close();
+  });
+
   it('agree in the end when both write the same key at once', async () => {
     const [one, other] = [await openWindow(), await openWindow()];
     for (const round of ['1', '2', '3']) {

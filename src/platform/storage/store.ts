@@ -9,8 +9,8 @@ import type { StoredValues } from './keys';
 interface Written {
   key: string;
   begunAt: number;
-  /** The last value, if the write has removed it. */
-  removed?: string;
+  /** The last value if the write has removed it, or else null. Windows with an older version of the app do not send it. */
+  removed?: string | null;
 }
 
 /**
@@ -54,7 +54,7 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
 
   function change(key: string, text: string | undefined, durability: IDBTransactionDurability) {
     changes += 1;
-    const removed = text === undefined ? (texts.get(key) ?? '') : undefined;
+    const removed = text === undefined ? (texts.get(key) ?? '') : null;
     if (text === undefined) texts.delete(key);
     else texts.set(key, text);
     const written = { key, begunAt: Date.now(), removed };
@@ -86,13 +86,13 @@ export async function openStore(name = 'quorvi'): Promise<Store> {
       text = await disk?.read(key);
     } while (before !== changes);
     // The value has been removed since. The message about that follows, and says what the last value was.
-    if (text === undefined && removed === undefined) return;
+    if (text === undefined && removed === null) return;
     // If two windows wrote the key at the same time, only the window whose value was overwritten has to take over the
     // other one's.
     if (text === texts.get(key) && begunAt <= (doneAt.get(key) ?? 0)) return;
     if (text === undefined) texts.delete(key);
     else texts.set(key, text);
-    for (const listener of listeners) listener(key, removed);
+    for (const listener of listeners) listener(key, removed ?? undefined);
   }
 
   otherWindows.onmessage = (message: MessageEvent<Written>) => {
