@@ -35,10 +35,16 @@ describe('a sheet', () => {
     expect([onClose.mock.calls.length, discard.mock.calls.length]).toEqual([1, 0]);
   });
 
-  it('gives way one at a time: the question over it, the later sheet, the earlier one', async () => {
-    const open = ref(['先', '后']);
+  it('gives way one at a time, also after a return: the question over it, the later sheet, the earlier one', async () => {
+    const [isInFront, open] = [ref(true), ref(['先', '后'])];
     const close = (title: string) => (open.value = open.value.filter((other) => other !== title));
-    render(() => open.value.map((title) => h(Sheet, { key: title, title, onClose: () => close(title) })));
+    const sheet = (title: string) => h(Sheet, { key: title, title, onClose: () => close(title) });
+    const page = { render: () => h('main', open.value.map(sheet)) };
+    render(() => h(KeepAlive, () => (isInFront.value ? h(page) : null)));
+    for (const turned of [false, true]) {
+      isInFront.value = turned;
+      await nextTick();
+    }
     const answer = modal({ content: '放弃修改？' });
     for (const left of [['先', '后'], ['先'], []]) {
       expect(closeTopDialog()).toBe(true);

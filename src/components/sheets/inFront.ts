@@ -19,9 +19,12 @@ export function whileInFront<Subject>(
   subject: () => Subject | false | null,
   start: (subject: Subject) => () => void,
 ): void {
-  const isInFront = ref(!isCovered(getCurrentInstance()));
-  onActivated(() => (isInFront.value = true));
-  onDeactivated(() => (isInFront.value = false));
+  const isActive = ref(!isCovered(getCurrentInstance()));
+  const isInFront = ref(isActive.value);
+  onActivated(() => (isActive.value = true));
+  onDeactivated(() => (isActive.value = false));
+  // Vue calls these hooks for the newest overlay first. Its watchers run for the oldest first, so the newest ends on top.
+  watch(isActive, (active) => (isInFront.value = active));
   watch(
     () => isInFront.value && subject(),
     (present, _, onCleanup) => {
