@@ -38,8 +38,9 @@ it.each([
   const typed = '待核实'.repeat(100);
   await tapFirst(app, opener);
   await app.type(field, typed);
-  const mask = app.screen.getByRole('dialog').parentElement;
-  mask?.click();
+  const mask = app.screen.getByRole('dialog').parentElement ?? document.body;
+  fireEvent.mouseDown(mask);
+  fireEvent.click(mask);
   await app.settle();
   await app.tap('继续编辑');
   await app.reload();
