@@ -7,6 +7,7 @@ import { crc32, deflateSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { askingAs } from '../../asking';
 import { Call } from '../../call';
+import { withoutExtras } from '../../files/pictures';
 import { LoginTries } from '../../tries';
 import { createService } from '../../service';
 import { SmsCodes } from '../../smsCodes';
@@ -20,7 +21,7 @@ const finishPath = 'POST /system/api/contract/userSignRecord/finishSignContract'
 const checkPath = 'POST /system/user/code/veryContractCode';
 
 /** A PNG with an alpha channel, made of these unfiltered rows. */
-function png(width: number, height: number, rows: number[]): string {
+function png(width: number, height: number, rows: number[], profile = Buffer.alloc(0)): string {
   const word = (value: number) => Buffer.from(value.toString(16).padStart(8, '0'), 'hex');
   const chunk = (type: string, data: Buffer) => {
     const content = Buffer.concat([Buffer.from(type), data]);
@@ -30,13 +31,15 @@ function png(width: number, height: number, rows: number[]): string {
   const file = Buffer.concat([
     Buffer.from('89504e470d0a1a0a', 'hex'),
     chunk('IHDR', header),
+    ...(profile.length > 0 ? [chunk('iCCP', profile)] : []),
     chunk('IDAT', deflateSync(Buffer.from(rows))),
     chunk('IEND', Buffer.alloc(0)),
   ]);
   return pngDataPrefix + file.toString('base64');
 }
 
-const signature = png(1, 2, [0, 10, 20, 30, 40, 0, 50, 60, 70, 80]);
+const rows = [0, 10, 20, 30, 40, 0, 50, 60, 70, 80];
+const signature = png(1, 2, rows);
 
 function start() {
   const clock = { now: new Date('2026-03-09T08:00+08:00') };
@@ -130,6 +133,12 @@ it.each([
   await passCheck();
   expect((await ask(finishPath, filled(contract, value))).code).toBe(400);
   expect((await ask(finishPath, filled(contract))).data).toBe(true);
+});
+
+it('prints a signature without its colour profile, which could unpack to any size', () => {
+  const fileOf = (picture: string) => Buffer.from(picture.slice(pngDataPrefix.length), 'base64');
+  const profiled = fileOf(png(1, 2, rows, Buffer.from('sRGB\0\0 and more')));
+  expect(withoutExtras(profiled)).toEqual(fileOf(signature));
 });
 
 it('keeps contracts, codes and files from other accounts, staff included', async () => {
