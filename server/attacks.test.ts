@@ -3,7 +3,7 @@
 import { createAdaptorServer } from '@hono/node-server';
 import jpeg from 'jpeg-js';
 import { once } from 'node:events';
-import { get, request, type IncomingMessage } from 'node:http';
+import { get, request, type IncomingMessage, type RequestOptions } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { sheetQuestions, sheetSizes } from '@/platform/capture/sampleSheets';
@@ -114,28 +114,30 @@ it('reads a photo by its own size, whatever a header says, and refuses one witho
   expect(await send('/system/api/chatGpt/recPictureQueByGpt')).toMatchObject({ code: 415 });
 });
 
-/** Serves these handlers, and returns the port. */
+/** Serves these handlers, and returns how a student reaches them. */
 async function serve(handlers: Record<string, Handler>) {
-  const server = createAdaptorServer(createService({ families: { './exam/': { default: handlers } } }));
+  const service = createService({ families: { './exam/': { default: handlers } } });
+  const headers = { Authorization: `Bearer ${service.signIn(student).token}` };
+  const server = createAdaptorServer(service);
   onTestFinished(() => void server.close());
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const address = server.address();
-  return typeof address === 'object' ? address?.port : undefined;
+  return { port: typeof address === 'object' ? address?.port : undefined, headers, agent: false as const };
 }
 
 /** Asks for replies of 12 MB over connections of its own, and reads only the last one. */
-async function leaveUnread(port: number | undefined, count: number) {
+async function leaveUnread(address: RequestOptions, count: number) {
   const replies = [];
   for (let sent = 0; sent < count; sent += 1) {
-    const request = get({ port, path: '/exam/api/noToken/long', agent: false });
+    const request = get({ ...address, path: '/exam/api/long' });
     replies.push((await once(request, 'response'))[0] as IncomingMessage);
   }
   return replies;
 }
 
 it('ends the replies that a sender has left unread for longest, and not the new ones', async () => {
-  const port = await serve(calls({ 'GET /api/noToken/long': () => 'x'.repeat(12 * 1024 ** 2) }));
-  const replies = await leaveUnread(port, 12);
+  const address = await serve(calls({ 'GET /api/long': () => 'x'.repeat(12 * 1024 ** 2) }));
+  const replies = await leaveUnread(address, 12);
   const lengthOf = (reply?: IncomingMessage) => (reply ? buffer(reply).then(({ length }) => length) : 0);
   await expect(lengthOf(replies[0])).rejects.toThrow('aborted');
   expect(await lengthOf(replies.at(-1))).toBeGreaterThan(12 * 1024 ** 2);
@@ -149,9 +151,9 @@ it('takes no more work from a sender who closes each connection before the work 
     onWork?.();
     return new Promise<void>((end) => ends.push(end));
   });
-  const port = await serve(calls({ 'POST /api/noToken/work': work }));
+  const address = await serve(calls({ 'POST /api/work': work }));
   for (let sent = 0; sent < 60; sent += 1) {
-    const asked = request({ port, method: 'POST', path: '/exam/api/noToken/work', agent: false });
+    const asked = request({ ...address, method: 'POST', path: '/exam/api/work' });
     await new Promise<void>((resolve) => {
       onWork = resolve;
       asked

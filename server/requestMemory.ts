@@ -5,9 +5,13 @@ import type { ServerResponse } from 'node:http';
 const megabyte = 1024 ** 2;
 
 /** Nine photos of 10 MB, which a student may send at once, and more of the usual size than a browser sends at a time. */
-const mostOfSender = 96 * megabyte;
+const mostOfAccount = 96 * megabyte;
+
+/** A guest's address may be that of a school, in which hundreds open the same printed exam at once. */
+const mostOfAddress = 256 * megabyte;
 
 interface Sender {
+  readonly most: number;
   size: number;
   requests: Set<RequestMemory>;
 }
@@ -27,9 +31,11 @@ export class RequestMemory {
 
   constructor(
     private readonly name: string,
+    isGuest: boolean,
     private readonly outgoing?: ServerResponse,
   ) {
-    this.sender = senders.get(name) ?? { size: 0, requests: new Set() };
+    const most = isGuest ? mostOfAddress : mostOfAccount;
+    this.sender = senders.get(name) ?? { most, size: 0, requests: new Set() };
     this.sender.requests.add(this);
     senders.set(name, this.sender);
   }
@@ -48,7 +54,7 @@ export class RequestMemory {
     this.size = size;
     this.giveUp = giveUp;
     this.latest = changes += 1;
-    if (this.sender.size > mostOfSender) this.makeRoom();
+    if (this.sender.size > this.sender.most) this.makeRoom();
   }
 
   /** Counts a reply of this many bytes in place of the body. */
@@ -66,7 +72,7 @@ export class RequestMemory {
   private makeRoom(): void {
     const longestSilent = [...this.sender.requests].sort((one, other) => one.latest - other.latest);
     for (const request of longestSilent) {
-      if (this.sender.size <= mostOfSender) return;
+      if (this.sender.size <= this.sender.most) return;
       if (!request.giveUp) continue;
       request.end();
       void request.giveUp();
@@ -93,11 +99,11 @@ function whenTaken(outgoing: ServerResponse, act: () => void): void {
  * test has no connection.
  */
 export async function withMemory(
-  sender: string,
+  { sender, isGuest }: { sender: string; isGuest: boolean },
   outgoing: ServerResponse | undefined,
   answer: (memory: RequestMemory) => Promise<Response>,
 ): Promise<Response> {
-  const memory = new RequestMemory(sender, outgoing);
+  const memory = new RequestMemory(sender, isGuest, outgoing);
   try {
     return await answer(memory);
   } finally {

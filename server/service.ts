@@ -150,14 +150,14 @@ export function createService({
       refuse('登录已过期，请重新登录', 28004);
     }
     const address = addressOf(c);
-    const sender = account?.userOpenid ?? address;
+    const origin = { sender: account?.userOpenid ?? address, isGuest: !account };
     const mayCarryFiles = takesFile(handler);
-    return withMemory(sender, c.env?.outgoing, async (memory) => {
+    return withMemory(origin, c.env?.outgoing, async (memory) => {
       const sent = {
         to: c.req.path,
         path: c.req.param(),
         query: c.req.query(),
-        body: await readBody(c.req.raw, { sender, isGuest: !account, mayCarryFiles, memory }),
+        body: await readBody(c.req.raw, { ...origin, mayCarryFiles, memory }),
       };
       const reply = async () => {
         const { answered, call } = store.transaction(() => {
@@ -174,7 +174,7 @@ export function createService({
         return jsonReply(c, isOutside ? data : { code: 200, success: true, msg: '', data }, headers, memory);
       };
       // A turn lasts until the reply is written, but not while a handler waits for others, such as a print.
-      const { replying } = await turns.take(sender, () => ({ replying: reply() }));
+      const { replying } = await turns.take(origin.sender, () => ({ replying: reply() }));
       return replying;
     });
   };
