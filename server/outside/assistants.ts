@@ -6,16 +6,23 @@ import { refuse, type Call } from '../call';
 import { writtenIn } from '../chat/messages';
 import { answerMessages, type AnswerMessage } from '../exam/answering/answerChats';
 import { generalSolution, sampleNotice, sheetSolutions, withSuggestions, type Solution } from './solutions';
-import { hearing, streamTo } from '../sockets';
+import { hearing, streamTo, type Line } from '../sockets';
 import { keepMathExchange } from '../system/mathAssistant';
 import { questionsIn } from '../system/questionReader';
 import { ownUpload } from '../system/uploads';
 import { asksForBreak, breaksOffOnce, delayOf } from './simulatedFailures';
 
-function photoIn(call: Call, { type, content }: AnswerMessage): (() => Uint8Array) | undefined {
+/** Returns how to read the photo in this message. A phone that asks again on a new line does not wait for the old one. */
+function photoIn(
+  call: Call,
+  { type, content }: AnswerMessage,
+  { ended }: Line,
+): (() => Uint8Array) | undefined {
   const upload = type === messageType.picture ? ownUpload(call, content) : undefined;
   const { files } = call.store;
-  return upload?.type === 'image/jpeg' ? () => files.read(upload) : undefined;
+  return upload?.type === 'image/jpeg'
+    ? () => (ended.aborted ? refuse('连接已断开') : files.read(upload))
+    : undefined;
 }
 
 const solutionFor = ([shown]: SheetQuestion[]): Solution =>
@@ -46,7 +53,7 @@ export const sockets = hearing({
       const solution = solutionFor(shown);
       streamTo(line, sampleNotice + (suggests ? withSuggestions(solution) : solution.text), manner);
     }
-    const photo = photoIn(call, question);
+    const photo = photoIn(call, question, line);
     if (photo) questionsIn(photo, call.account.userOpenid).then(answer, line.close);
     else answer([]);
   },
