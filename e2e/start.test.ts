@@ -116,6 +116,8 @@ it("lets the mouse drag wheels and strips in the phone's frame, and click with a
   await framed.getByRole('button', { name: /所属地区 (?!省|广东)/ }).waitFor();
 
   await page.evaluate(() => (location.hash = '/pages/teach/liveList/liveList'));
+  // The classes of the day also appear above the strip, and move it down.
+  await framed.getByText('03-09 12:30').waitFor();
   const tuesday = framed.getByRole('button', { name: '03月10日' });
   await drag(tuesday, 12, 0);
   await drag(tuesday, -250, 0);
