@@ -36,20 +36,16 @@ export class FairTurns {
     if (line.length >= this.mostOfOne) refuse('请求过多，请稍后再试', 429);
     this.lines.set(who, line);
     line.length += 1;
-    let tookMs = 0;
+    let start = 0;
     const done = line.latest.then(() =>
       this.turns.take(async () => {
-        const start = performance.now();
-        try {
-          return await work();
-        } finally {
-          tookMs = performance.now() - start;
-        }
+        start = performance.now();
+        return work();
       }),
     );
     line.latest = done
       .catch(() => undefined)
-      .then(() => letOthersIn(tookMs))
+      .then(() => letOthersIn(performance.now() - start))
       .then(() => {
         line.length -= 1;
         if (line.length === 0) this.lines.delete(who);

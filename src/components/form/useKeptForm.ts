@@ -202,9 +202,10 @@ export function useKeptForm<Fields extends object>(
 
   /** Shows what has been changed in another window. A field that was changed here in the same moment stays. */
   function followWindows(changedKey: string, removed?: string): void {
+    if (changedKey !== state.key) return;
     const copy = storage.get(state.key);
     const newest = copy ? JSON.stringify(copy) : removed;
-    if (changedKey !== state.key || !newest || newest === state.known) return;
+    if (!newest || newest === state.known) return;
     const before = read(record(nested(state.known)).edits ?? state.base);
     const isWaiting = timer !== undefined;
     state.known = JSON.stringify(copy);
