@@ -167,6 +167,22 @@ it('takes no more work from a sender who closes each connection before the work 
   for (const end of ends) end();
 });
 
+it('does not keep somebody new waiting for all that another has sent over new connections', async () => {
+  const work = () => {
+    for (const end = performance.now() + 6; performance.now() < end;);
+  };
+  const address = await serve(calls({ 'GET /api/work': work, 'GET /api/noToken/quick': () => true }));
+  const answered: string[] = [];
+  const ask = async (path: string, headers = {}) => {
+    const [reply] = (await once(get({ ...address, headers, path }), 'response')) as [IncomingMessage];
+    answered.push(path);
+    reply.resume();
+  };
+  const crowd = Array.from({ length: 50 }, () => ask('/exam/api/work', address.headers));
+  await Promise.all([...crowd, ask('/exam/api/noToken/quick')]);
+  expect(answered.indexOf('/exam/api/noToken/quick')).toBeLessThan(40);
+});
+
 /** Sends requests from this network address. */
 function askingFrom(address: string) {
   const env = { incoming: { socket: { remoteAddress: address } } };

@@ -1,8 +1,8 @@
 // A queue in which everybody has one task at a time, so that nobody waits for all that another has sent.
 import { Turns } from '@/utils/turns';
-import { pause } from '@/utils/pause';
 import { refuse } from './call';
-import { hasOtherSenders } from './requestMemory';
+// Page tests stop the phone's timers, on which `@/utils/pause` relies, but not this one.
+import { setTimeout as pause } from 'node:timers/promises';
 
 /** 600 people behind one address, whose browsers send six requests each at once, keep no more waiting. */
 const usualMost = 5000;
@@ -10,17 +10,24 @@ const usualMost = 5000;
 interface Line {
   length: number;
   latest: Promise<unknown>;
+  /** How long its tasks have taken since its last pause. */
+  tookMs: number;
 }
 
-/** Lets the service answer others. Whoever has kept them waiting waits in turn. */
-async function letOthersIn(tookMs: number): Promise<void> {
-  await new Promise((resolve) => setImmediate(resolve));
-  if (tookMs > 10 && hasOtherSenders()) await pause(Math.min(tookMs, 100));
+const longestPause = 100;
+
+/** Whoever has kept others waiting waits as long. The service can't know the others before it has let them in. */
+async function letOthersIn(line: Line, tookMs: number): Promise<void> {
+  line.tookMs += tookMs;
+  if (line.tookMs < 10) return;
+  const pauseMs = Math.min(line.tookMs, longestPause);
+  line.tookMs = 0;
+  await pause(pauseMs);
 }
 
 export class FairTurns {
   private readonly turns: Turns;
-  /** The tasks of everybody who has some left. */
+  /** The tasks of everybody who has some left, or had some a moment ago. */
   private readonly lines = new Map<string, Line>();
 
   /** `most` is how many tasks run at once, and `mostOfOne` how many somebody may have waiting. Others are refused. */
@@ -32,7 +39,7 @@ export class FairTurns {
   }
 
   async take<Result>(who: string, work: () => Result | Promise<Result>): Promise<Result> {
-    const line = this.lines.get(who) ?? { length: 0, latest: Promise.resolve() };
+    const line = this.lines.get(who) ?? { length: 0, latest: Promise.resolve(), tookMs: 0 };
     if (line.length >= this.mostOfOne) refuse('请求过多，请稍后再试', 429);
     this.lines.set(who, line);
     line.length += 1;
@@ -43,12 +50,16 @@ export class FairTurns {
         return work();
       }),
     );
-    line.latest = done
+    const ended = done
       .catch(() => undefined)
-      .then(() => letOthersIn(performance.now() - start))
+      .then(() => letOthersIn(line, performance.now() - start))
+      .then(() => (line.length -= 1));
+    line.latest = ended;
+    // The requests of many new connections come one by one, so the line outlasts the moments in which it is empty.
+    void ended
+      .then(() => pause(longestPause))
       .then(() => {
-        line.length -= 1;
-        if (line.length === 0) this.lines.delete(who);
+        if (line.latest === ended) this.lines.delete(who);
       });
     return done;
   }

@@ -19,9 +19,6 @@ interface Sender {
 const senders = new Map<string, Sender>();
 let changes = 0;
 
-/** Whether requests of several senders are under way. */
-export const hasOtherSenders = () => senders.size > 1;
-
 export class RequestMemory {
   private readonly sender: Sender;
   private size = 0;

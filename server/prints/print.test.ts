@@ -84,7 +84,8 @@ it.each([
   expect((await readPdf(await notes))[0]?.text).toContain('讲义');
   await vi.advanceTimersByTimeAsync(passed);
   await expect(prints[0]).rejects.toThrow();
-  // The second one of the same student is being printed by now.
+  // The second one of the same student begins after a pause, and starts the timer of its time limit.
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   expect((await printEssay([], '', other))[0]?.text).toContain('作业');
   await vi.advanceTimersByTimeAsync(passed);
   expect((await ended).map(({ status }) => status)).toEqual(['rejected', 'rejected', 'fulfilled']);
