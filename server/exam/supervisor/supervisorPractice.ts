@@ -9,7 +9,14 @@ import { calls, refuseForGood, type Call } from '../../call';
 import { secondsOfAnswer } from '../../limits';
 import { supervisedBank } from '../../plan/supervisor/aiCourses';
 import { activeMember } from '../../plan/supervisor/members';
-import { finishTask, markOpened, readTaskTag, taskOf, type Task } from '../../plan/supervisor/plans';
+import {
+  finishTask,
+  markOpened,
+  possibleSeconds,
+  readTaskTag,
+  taskOf,
+  type Task,
+} from '../../plan/supervisor/plans';
 import {
   fewestQuestions,
   freshQuestions,
@@ -113,7 +120,7 @@ function handInTask(call: Call) {
   const practice = keepPractice(call, bank, given, task.taskType);
   const receipt = receiptOf(practice, given);
   const result = {
-    useTime: toTenths(practice.seconds / 60),
+    useTime: toTenths(possibleSeconds(call, place[0], practice.seconds) / 60),
     queNum: receipt.total,
     rightNum: receipt.correctCount,
     doqueRecordId: practice.id,

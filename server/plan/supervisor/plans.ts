@@ -1,5 +1,5 @@
 // The stored day plans of the members, and how their tasks are finished. A period's figures are summed from its tasks.
-import type { LearningData, TaskType } from '@/features/supervisor/dayTask';
+import { isQuestionType, type LearningData, type TaskType } from '@/features/supervisor/dayTask';
 import { toTenths } from '@/questions/bank/figures';
 import { formatTime2 } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
@@ -114,6 +114,16 @@ export function possibleMinutes(call: Call, reportedSeconds: number): number {
     .flatMap(({ tasks }) => tasks.flatMap(({ result }) => (result?.day === today ? result.useTime : [])));
   const left = secondsPassedOf(today, call.now) - 60 * sum(finished);
   return Math.round(cappedSeconds(cappedSeconds(reportedSeconds), left) / 60);
+}
+
+/**
+ * The seconds that a phone reports for a practice, as far as they can have passed: all practices of a plan together have taken
+ * no longer than its day has lasted. One that went on after midnight belongs to the plan of the day before.
+ */
+export function possibleSeconds(call: Call, planId: number, reported: number): number {
+  const { day, tasks } = ownPlan(call, planId);
+  const practised = tasks.map(({ taskType, result }) => (isQuestionType(taskType) && result?.useTime) || 0);
+  return cappedSeconds(reported, secondsPassedOf(day, call.now) - 60 * sum(practised));
 }
 
 /**

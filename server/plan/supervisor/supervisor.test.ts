@@ -1,5 +1,10 @@
 import { list, record } from '@/api/read';
-import { readDayPlanReply, type DayTask, type DayTaskItem } from '@/features/supervisor/dayTask';
+import {
+  isQuestionType,
+  readDayPlanReply,
+  type DayTask,
+  type DayTaskItem,
+} from '@/features/supervisor/dayTask';
 import { normalizeQuestions, type BankQuestion } from '@/questions/bank/question';
 import { DateAddDay, formatTime1, readDate } from '@/utils/dateUtils';
 import { sum } from '@/utils/lists';
@@ -53,11 +58,11 @@ const handIn = (
   ask: Ask,
   { taskTag }: DayTaskItem,
   questions: BankQuestion[],
-  { session = 's1', wrong = 1 } = {},
+  { session = 's1', wrong = 1, useTime = 95 } = {},
 ) =>
   ask(`POST ${exam}/submitAiSupervisorQueAnswers?sessionId=${session}`, {
     taskTag,
-    useTime: 95,
+    useTime,
     answers: questions.map(({ id, rightAnswer }, index) => ({
       queId: id,
       userAnswer: index >= wrong ? rightAnswer : rightAnswer === 'A' ? 'B' : 'A',
@@ -371,6 +376,25 @@ it('counts a practice once everywhere, without its report and when it is sent tw
   const { taskList, learningData } = await planOf(newcomer);
   expect(taskList).toContainEqual(finished);
   expect(learningData).toEqual({ ...figures, correctRate: 100, practiceCount: 6 });
+});
+
+it('counts all minutes of a practice that went on after midnight, and of the next day’s no more than have passed', async () => {
+  const practise = async (day: DayTask, task: DayTaskItem, useTime: number) =>
+    handIn(newcomer, task, await questionsOf(newcomer, day, task), { session: task.taskTag, useTime });
+  const minutesOn = async (date: Date) =>
+    sum((await planOf(newcomer, date)).taskList.map(({ taskFinishData }) => taskFinishData?.useTime ?? 0));
+  const [before, monday] = [now, await planOf(newcomer)];
+  now = readDate('2026-03-10 00:10');
+  await practise(monday, taskIn(monday, 'practice_match'), 1234);
+  expect(await minutesOn(before)).toBe(20.6);
+
+  const tuesday = await planOf(newcomer);
+  const [first, ...others] = tuesday.taskList.filter(({ taskType }) => isQuestionType(taskType));
+  if (first) await practise(tuesday, first, 95);
+  expect(await minutesOn(now)).toBe(1.6);
+  now = readDate('2026-03-10 01:00');
+  for (const task of others) await practise(tuesday, task, 14_400);
+  expect(await minutesOn(now)).toBe(60);
 });
 
 it('refuses answers that leave out or repeat a question of the task, and keeps nothing of them', async () => {
