@@ -1,7 +1,7 @@
 // A queue in which everybody has one task at a time, so that nobody waits for all that another has sent.
 import { Turns } from '@/utils/turns';
 import { refuse } from './call';
-// Page tests stop the phone's timers, on which `@/utils/pause` relies, but not this one.
+// Tests that fake `setTimeout`, which `@/utils/pause` uses, leave this one running.
 import { setTimeout as pause } from 'node:timers/promises';
 
 /** 600 people behind one address, whose browsers send six requests each at once, keep no more waiting. */
@@ -16,7 +16,10 @@ interface Line {
 
 const longestPause = 100;
 
-/** Whoever has kept others waiting waits as long. The service can't know the others before it has let them in. */
+/**
+ * After 10 ms of work, a sender pauses for as long as that took, at most 100 ms. The service can't know the others who wait
+ * before it has let them in.
+ */
 async function letOthersIn(line: Line, tookMs: number): Promise<void> {
   line.tookMs += tookMs;
   if (line.tookMs < 10) return;

@@ -378,7 +378,7 @@ it('counts a practice once everywhere, without its report and when it is sent tw
   expect(learningData).toEqual({ ...figures, correctRate: 100, practiceCount: 6 });
 });
 
-it('counts all minutes of a practice that went on after midnight, and of the next day’s no more than have passed', async () => {
+it('counts every minute of a practice that ends after midnight, and for the next day’s practices no more than have passed', async () => {
   const practise = async (day: DayTask, task: DayTaskItem, useTime: number) =>
     handIn(newcomer, task, await questionsOf(newcomer, day, task), { session: task.taskTag, useTime });
   const minutesOn = async (date: Date) =>
