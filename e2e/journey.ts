@@ -22,12 +22,15 @@ declare global {
   }
 }
 
+/** The samples follow the calendar, so journeys start at this time in China unless they need another one. */
+export const sampleTime = '2026-12-27 07:00';
+
 interface VisitOptions extends PhoneOptions {
   /** The phone number of the sample account that is signed in; true stands for the sample student. */
   signedIn?: boolean | string;
   /**
-   * The time in China at which the clocks of the service and of the phone start: "2026-03-09 06:30". Visits that name
-   * the same time share a service and its data.
+   * The time in China at which the clocks of the service and of the phone start: "2026-03-09 06:30". The default is
+   * `sampleTime`. Visits that start at the same time share a service and its data.
    */
   now?: string;
   /** The app sees the taps when they happen. Otherwise it sees them at least two seconds apart. */
@@ -37,7 +40,7 @@ interface VisitOptions extends PhoneOptions {
 /** The services that this test file has started, by the time at which their clocks began. */
 const apps = new Map<string, Promise<App>>();
 
-/** The open phones whose clocks follow that of their service. */
+/** The open phones, each with the service whose clock it follows. */
 const followers = new Map<Phone, App>();
 
 afterAll(async () => {
@@ -58,7 +61,7 @@ export function appAt(clock: string): Promise<App> {
  */
 export async function visit(
   url = '',
-  { signedIn = false, now = '', realPace = false, ...options }: VisitOptions = {},
+  { signedIn = false, now = sampleTime, realPace = false, ...options }: VisitOptions = {},
 ): Promise<Phone> {
   const started = await appAt(now);
   const phone = await openPhone({ isShared: !options.profile, ...options });
@@ -68,10 +71,8 @@ export async function visit(
     expect(phone.errors).toEqual([]);
   });
   if (signedIn) await storeLogin(phone, started, signedIn === true ? student : signedIn);
-  if (now) {
-    followers.set(phone, started);
-    await phone.page.clock.setSystemTime(started.now());
-  }
+  followers.set(phone, started);
+  await phone.page.clock.setSystemTime(started.now());
   // After the clock, which dates events too.
   if (!realPace) await phone.page.addInitScript(spaceOutTaps);
   await phone.page.goto(url ? `${started.address}/#${url}` : started.address);
@@ -102,8 +103,7 @@ export function spaceOutTaps(): void {
 }
 
 /**
- * Moves the clocks of this test file's services forward, and those of the phones that were opened with `now`. The
- * phones' timers do not fire any earlier.
+ * Moves the clocks of this test file's services and phones forward. The phones' timers do not fire any earlier.
  */
 export async function skipMinutes(minutes: number): Promise<void> {
   for (const app of apps.values()) await (await app).skipTime(minutes * 60_000);

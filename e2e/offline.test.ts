@@ -1,20 +1,24 @@
 import { expect, it } from 'vitest';
 import { visit } from './journey';
 
+/** Runs in the page. An observer also tells of what was fetched before, which the simulated `performance` does not. */
+function untilFetched(path: string): Promise<true> {
+  return new Promise((resolve) => {
+    const observer = new PerformanceObserver((fetched) => {
+      if (fetched.getEntriesByName(location.origin + path).length > 0) resolve(true);
+    });
+    observer.observe({ type: 'resource', buffered: true });
+  });
+}
+
 it('has icons and the picture of a failed page at hand when the network has gone', async () => {
   const { page, errors } = await visit('/pages/practiceNew/practiceNew', { signedIn: true });
   // The pictures come one after another, and the watermark is the last.
-  const pictures = [
-    '/static/images/failed.svg',
-    '/static/icons/practice/answer-card.svg',
-    '/static/images/watermark.svg',
-  ];
-  await page.waitForFunction(
-    (paths) => paths.every((path) => performance.getEntriesByName(location.origin + path).length > 0),
-    pictures,
-  );
+  const last = '/static/images/watermark.svg';
+  await page.waitForFunction(untilFetched, last);
 
   await page.context().setOffline(true);
+  const pictures = ['/static/images/failed.svg', '/static/icons/practice/answer-card.svg', last];
   const widths = await page.evaluate(
     (paths) =>
       Promise.all(

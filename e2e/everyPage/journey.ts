@@ -15,8 +15,8 @@ import {
   type Login,
   type Phone,
 } from '../browser';
-import { expectAccessible, spaceOutTaps, untilStill } from '../journey';
-import { pageTable, sampleTime, type PageEntry } from './pageTable';
+import { expectAccessible, sampleTime, spaceOutTaps, untilStill } from '../journey';
+import { pageTable, type PageEntry } from './pageTable';
 import { brokenValues, failureTexts, isBlank, isLoading, sidewaysOverflow } from './screenFaults';
 import { faultsOfControls, routeOf } from './taps';
 

@@ -1,9 +1,6 @@
 // How the journey reaches each page with real content. The ids and names are those of the samples at `sampleTime`.
 import { administrator, teacher } from '../browser';
 
-/** The samples' dates, papers and daily tasks follow the calendar, so the journey always runs at this time. */
-export const sampleTime = '2026-12-27 07:00';
-
 export interface PageEntry {
   /** The phone number of the account that the page is for, or "guest". The default is the sample student. */
   as?: string;
