@@ -4,18 +4,14 @@ import { administrator, teacher } from './browser';
 import { expectAccessible, openPage, tap, visit } from './journey';
 import { attachPhoto, finishCorrection, passReview } from './steps/essays';
 
-// In January some sample jobs would belong to last year's ranking.
-const now = '2026-03-09 10:00';
-
 const openTool = (page: Page, name: string) => openPage(page, `/pages/systemBg/${name}/${name}`);
 
 it('takes a simple essay from the student’s new credit to the teacher’s pay and rank', async () => {
   const [office, student, desk] = await Promise.all([
-    visit('/pages/systemBg/correctAuth/correctAuth', { signedIn: administrator, now }),
-    visit('/pages/essayCorrect/essayCorrect', { signedIn: '13800000005', now }),
+    visit('/pages/systemBg/correctAuth/correctAuth', { signedIn: administrator }),
+    visit('/pages/essayCorrect/essayCorrect', { signedIn: '13800000005' }),
     visit('/pages/systemBg/onlineSimpleOrder/onlineSimpleOrder', {
       signedIn: teacher,
-      now,
       screen: { width: 360, height: 740 },
     }),
   ]);

@@ -30,7 +30,7 @@ interface VisitOptions extends PhoneOptions {
   signedIn?: boolean | string;
   /**
    * The time in China at which the clocks of the service and of the phone start: "2026-03-09 06:30". The default is
-   * `sampleTime`. Visits that start at the same time share a service and its data.
+   * `sampleTime`. Visits with the same `now`, or without one, share a service and its data.
    */
   now?: string;
   /** The app sees the taps when they happen. Otherwise it sees them at least two seconds apart. */

@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest';
 import { visit } from './journey';
 
-/** Runs in the page. An observer also tells of what was fetched before, which the simulated `performance` does not. */
+/**
+ * Runs in the page, and resolves once this file has been fetched, also if that was before. The simulated clock of `visit`
+ * replaces `performance`, whose lists stay empty, so an observer is asked.
+ */
 function untilFetched(path: string): Promise<true> {
   return new Promise((resolve) => {
     const observer = new PerformanceObserver((fetched) => {
