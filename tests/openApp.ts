@@ -201,7 +201,15 @@ export async function openApp({
     },
     async pass(ms) {
       await settle();
-      await vi.advanceTimersByTimeAsync(ms);
+      const onEnd = vi.fn();
+      setTimeout(onEnd, ms);
+      // The clock stands still while a reply is on its way, because what it brings may start the next timer.
+      while (!onEnd.mock.lastCall) {
+        await vi.advanceTimersToNextTimerAsync();
+        await settle();
+      }
+      // These are the timers that are due at the same moment and were started later.
+      await vi.advanceTimersByTimeAsync(0);
       await settle();
     },
     async tap(name) {

@@ -1,5 +1,7 @@
 // Reads the text of a PDF, to see what a printed document says and where.
-import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 
 interface Placed {
   text: string;
@@ -18,33 +20,8 @@ interface PdfPage {
 }
 
 export async function readPdf(file: Uint8Array): Promise<PdfPage[]> {
-  const task = getDocument({ data: file.slice(), verbosity: 0 });
-  const document = await task.promise;
-  const pages: PdfPage[] = [];
-  for (let number = 1; number <= document.numPages; number++) {
-    const page = await document.getPage(number);
-    const { width, height } = page.getViewport({ scale: 1 });
-    const { items } = await page.getTextContent();
-    const placed = items.flatMap((item) => {
-      if (!('str' in item) || !item.str.trim()) return [];
-      const [x, y] = [Number(item.transform[4]), Number(item.transform[5])];
-      return { text: item.str, x: x / width, y: 1 - y / height };
-    });
-    const { fnArray, argsArray } = await page.getOperatorList();
-    const filled = argsArray
-      .filter((_, index) => fnArray[index] === OPS.setFillRGBColor)
-      .flat()
-      .map(String);
-    pages.push({
-      placed,
-      text: placed
-        .map(({ text }) => text)
-        .join('')
-        .replace(/\s/g, ''),
-      colours: filled.filter((colour) => colour !== '#000000'),
-      pictureCount: fnArray.filter((drawn) => drawn === OPS.paintImageXObject).length,
-    });
-  }
-  await task.destroy();
+  const reader = new Worker(join(import.meta.dirname, 'pdfReader.mjs'), { workerData: file });
+  const [pages] = (await once(reader, 'message')) as [PdfPage[]];
+  await reader.terminate();
   return pages;
 }

@@ -3,6 +3,7 @@ import { configure } from '@testing-library/dom';
 import { cleanup } from '@testing-library/vue';
 import { format } from 'node:util';
 import { beforeEach, onTestFinished, vi } from 'vitest';
+import { clearDialogs } from '@/platform/dialogs';
 import './disk';
 import './samples';
 import { failedLookUp } from './screenText';
@@ -31,10 +32,11 @@ beforeEach(() => {
   });
 });
 
-// The next test, of whichever file, begins with an empty document and no pending timers.
+// The next test, of whichever file, begins with an empty document, no open dialog or toast, and no pending timers.
 beforeEach(() =>
   onTestFinished(() => {
     cleanup();
+    clearDialogs();
     document.body.replaceChildren();
     vi.useRealTimers();
     endTimers();

@@ -72,21 +72,26 @@ it('can print every question of the banks, with its formulas, pictures and table
 });
 
 it.each([
-  ['makes the typesetter crash', '👩\u200d'.repeat(16_000), 0],
-  ['would take hours', 'a' + '\u200b\u00ad'.repeat(24_950), 20_000],
-])('fails only a print that %s', async (_, typed, passed) => {
+  ['makes the typesetter crash', '👩\u200d'.repeat(16_000), false],
+  ['would take hours', 'a' + '\u200b\u00ad'.repeat(24_950), true],
+])('fails only a print that %s', async (_, typed, isEndless) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
+  // An endless print runs until the clock is moved. The only timer is then that of its time limit.
+  const untilRunning = () => isEndless && vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  const reachLimit = () => isEndless && vi.advanceTimersByTimeAsync(20_000);
   const prints = [readMarkup(typed), readMarkup(typed), []].map((text) => printEssay(text));
   const ended = Promise.allSettled(prints);
   const other = 'another student';
-  const notes = print({ askedBy: other, template: 'notes', data: { title: '讲义', sections: [] } });
-  expect((await readPdf(await notes))[0]?.text).toContain('讲义');
-  await vi.advanceTimersByTimeAsync(passed);
+
+  await untilRunning();
+  const notes = await print({ askedBy: other, template: 'notes', data: { title: '讲义', sections: [] } });
+  expect((await readPdf(notes))[0]?.text).toContain('讲义');
+  await reachLimit();
   await expect(prints[0]).rejects.toThrow();
-  // The second one of the same student begins after a pause, and starts the timer of its time limit.
-  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+
+  await untilRunning();
   expect((await printEssay([], '', other))[0]?.text).toContain('作业');
-  await vi.advanceTimersByTimeAsync(passed);
+  await reachLimit();
   expect((await ended).map(({ status }) => status)).toEqual(['rejected', 'rejected', 'fulfilled']);
 });

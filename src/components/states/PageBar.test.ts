@@ -1,15 +1,13 @@
 import userEvent from '@testing-library/user-event';
 import { render, screen } from '@testing-library/vue';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { h } from 'vue';
 import { usePageButtons, type ButtonList, type PageButtonOptions } from '@/api/pageButtons';
-import { clearDialogs } from '@/platform/dialogs';
 import { installStore, openStore } from '@/platform/storage';
 import PageBar from './PageBar.vue';
 import PageRows from './PageRows.vue';
 
 beforeEach(async () => installStore(await openStore(crypto.randomUUID())));
-afterEach(clearDialogs);
 
 /** Shows the rows that start with the typed text, two on a page. */
 async function openList(rows: string[], options?: PageButtonOptions) {

@@ -1,15 +1,13 @@
 import { screen, waitFor, within } from '@testing-library/dom';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { actionSheet, clearDialogs, closeTopDialog, giveDialogsTo, modal, showLoading, toast } from '.';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { actionSheet, closeTopDialog, giveDialogsTo, modal, showLoading, toast } from '.';
 
 const user = userEvent.setup();
 
 beforeEach(() => {
   document.body.innerHTML = '<main><button>开始练习</button></main>';
 });
-
-afterEach(() => clearDialogs());
 
 describe('modal', () => {
   it.each([

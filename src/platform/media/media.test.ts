@@ -1,9 +1,6 @@
 import { fireEvent, screen } from '@testing-library/dom';
-import { afterEach, expect, it } from 'vitest';
-import { clearDialogs } from '../dialogs';
+import { expect, it } from 'vitest';
 import { previewImage } from '.';
-
-afterEach(() => clearDialogs());
 
 it('starts with the tapped picture, says when one is missing, and closes', async () => {
   await previewImage({ urls: ['/a.png', '/b.png', '/c.png'], current: '/b.png' });

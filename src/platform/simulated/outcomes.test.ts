@@ -1,7 +1,7 @@
 import { screen } from '@testing-library/dom';
 import { afterEach, describe, expect, it } from 'vitest';
 import { checkPermission, networkType, openAppSettings } from '../device';
-import { clearDialogs, closeTopDialog } from '../dialogs';
+import { closeTopDialog } from '../dialogs';
 import { PlatformFailure } from '../failure';
 import { chooseImages } from '../capture/chooseImages';
 import { requestPayment } from '../payment';
@@ -20,10 +20,7 @@ import { startLiveEETemplateWithCode, startPlayback } from '../player/vendor';
 import { deviceState, resetDevice, setDevice } from './device';
 import { pushToApp, pushToPhone, tapNotification } from './notifications';
 
-afterEach(() => {
-  clearDialogs();
-  resetDevice();
-});
+afterEach(resetDevice);
 
 /** Opens the first share service's mini program, or its chat. */
 const inWeChat = async (what: 'program' | 'chat') => {

@@ -1,10 +1,9 @@
 import EssayText from '@/features/essays/EssayText.vue';
 import { htmlToText, textToMarkup } from '@/features/essays/markup';
-import { clearDialogs } from '@/platform/dialogs';
 import { screen } from '@testing-library/dom';
 import { fireEvent, render } from '@testing-library/vue';
 import type { TiptapEditorHTMLElement } from '@tiptap/core';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { h, nextTick, ref } from 'vue';
 import UmRichEditor from './UmRichEditor.vue';
 
@@ -16,7 +15,6 @@ function mount(content: string) {
     h(UmRichEditor, { label: '正文', modelValue: html.value, 'onUpdate:modelValue': onUpdate }),
     h('article', h(EssayText, { content: html.value })),
   ]);
-  onTestFinished(clearDialogs);
   const { editor } = screen.getByLabelText<TiptapEditorHTMLElement>('正文');
   if (!editor) throw new Error('The editor was not created.');
   return { html, editor };
