@@ -22,6 +22,5 @@ interface PdfPage {
 export async function readPdf(file: Uint8Array): Promise<PdfPage[]> {
   const reader = new Worker(join(import.meta.dirname, 'pdfReader.mjs'), { workerData: file });
   const [pages] = (await once(reader, 'message')) as [PdfPage[]];
-  await reader.terminate();
   return pages;
 }

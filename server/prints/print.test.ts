@@ -1,9 +1,12 @@
 import { optionLetters } from '@/questions/bank/question';
 import { readPdf } from '@tests/readPdf';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { banks, bookBank, paperBank, writingBank } from '../exam/banks/banks';
 import { readMarkup, type Block } from './markup';
 import { print } from './print';
+
+// On a busy computer, a long text may take longer than a print's time limit, so a test moves that clock itself.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
 
 const printEssay = async (text: Block[], facts = '', askedBy = 'a student') => {
   const data = { title: '作业', facts, drafts: [{ verdict: '', sections: [{ title: '原文', text }] }] };
@@ -75,9 +78,7 @@ it.each([
   ['makes the typesetter crash', '👩\u200d'.repeat(16_000), false],
   ['would take hours', 'a' + '\u200b\u00ad'.repeat(24_950), true],
 ])('fails only a print that %s', async (_, typed, isEndless) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  // An endless print runs until the clock is moved. The only timer is then that of its time limit.
+  // An endless print runs until the clock is moved. Its time limit is then the only timer.
   const untilRunning = () => isEndless && vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   const reachLimit = () => isEndless && vi.advanceTimersByTimeAsync(20_000);
   const prints = [readMarkup(typed), readMarkup(typed), []].map((text) => printEssay(text));
