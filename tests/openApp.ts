@@ -59,7 +59,7 @@ export interface App {
   service: Service;
   /** `openStore(storeName)` is the storage as a second window has it. */
   storeName: string;
-  /** Lets the time go by, in ms. */
+  /** Lets the time go by, in ms, for at most 24 days. */
   pass: (ms: number) => Promise<void>;
   /** Taps the control with this name, or else this text. */
   tap: (name: string | RegExp) => Promise<void>;
@@ -113,6 +113,10 @@ export async function openApp({
       ended += 1;
     }
   }
+
+  // A test may also send the service a request, such as one that it has held back.
+  const { fetch } = service;
+  service.fetch = (request) => underWay(() => fetch(request));
 
   // A page may hide a failed request, so one without a handler is logged as an error, which fails the test.
   async function serve(request: Request): Promise<Response> {
@@ -208,9 +212,6 @@ export async function openApp({
         await vi.advanceTimersToNextTimerAsync();
         await settle();
       }
-      // These are the timers that are due at the same moment and were started later.
-      await vi.advanceTimersByTimeAsync(0);
-      await settle();
     },
     async tap(name) {
       await user.click(control(name));
