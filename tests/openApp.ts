@@ -114,7 +114,7 @@ export async function openApp({
     }
   }
 
-  // A test may also send the service a request, such as one that it has held back.
+  // This counts also the requests that a test sends to the service itself, such as one that it has held back.
   const { fetch } = service;
   service.fetch = (request) => underWay(() => fetch(request));
 
