@@ -114,24 +114,23 @@ export async function openApp({
     }
   }
 
-  // This counts also the requests that a test sends to the service itself, such as one that it has held back.
+  // Every request to the service passes here, also one that a test has held back and sends itself. A page may hide a
+  // failed request, so one without a handler is logged as an error, which fails the test.
   const { fetch } = service;
-  service.fetch = (request) => underWay(() => fetch(request));
-
-  // A page may hide a failed request, so one without a handler is logged as an error, which fails the test.
-  async function serve(request: Request): Promise<Response> {
-    const response = await service.fetch(request);
-    const { pathname } = new URL(request.url);
-    // A missing file is answered with 404 too, but not with JSON.
-    const isJson = response.headers.get('Content-Type')?.includes('json');
-    if (response.status === 404 && isJson && isServiceAddress(pathname))
-      console.error(`The service has no handler for ${request.method} ${pathname}.`);
-    return response;
-  }
+  service.fetch = (request) =>
+    underWay(async () => {
+      const response = await fetch(request);
+      const { pathname } = new URL(request.url);
+      // A missing file is answered with 404 too, but not with JSON.
+      const isJson = response.headers.get('Content-Type')?.includes('json');
+      if (response.status === 404 && isJson && isServiceAddress(pathname))
+        console.error(`The service has no handler for ${request.method} ${pathname}.`);
+      return response;
+    });
 
   useTransport(async (request) => {
     const given = answer?.(request);
-    return given instanceof Promise ? given : underWay(() => given ?? serve(request));
+    return given instanceof Promise ? given : underWay(() => given ?? service.fetch(request));
   });
 
   let restarted = false;
